@@ -1,5 +1,5 @@
 // Vouchers whose tax is wrong by themselves: the returns follow the books, so no comparison with them tells.
-import { type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { type Decimal, ONE, ZERO } from '#shared/money/decimal.ts';
 import { figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { isVatOf, ROUNDED_MINOR, vatRatesOn } from '#shared/sheets/vat-rates.ts';
@@ -32,6 +32,33 @@ const isWhole = (lines: readonly VoucherLine[]) => sum(lines, 'debitMinor') === 
 const belongsTo = (line: VoucherLine, cost: VoucherLine) =>
   Boolean(cost.documentNo?.trim()) ||
   (Boolean(cost.description?.trim()) && line.description === cost.description);
+
+const amountOf = (line: VoucherLine) => line.debitMinor || line.creditMinor;
+/** Whether one line has the other's amount on the other side of its account. */
+const isOpposite = (one: VoucherLine, other: VoucherLine) =>
+  one.accountCode === other.accountCode &&
+  one.debitMinor === other.creditMinor &&
+  one.creditMinor === other.debitMinor;
+
+/** Whether a later voucher took a line back: it has both sides the other way round, though perhaps others beside them. */
+const isTakenBack = (line: VoucherLine, days: readonly VoucherLine[]): boolean => {
+  const voucher = days.filter((one) => voucherOf(one) === voucherOf(line) && belongsTo(one, line));
+  const isOnOtherSide = (one: VoucherLine) => one.debitMinor > 0 !== line.debitMinor > 0;
+  const partners = new Set(voucher.filter(isOnOtherSide).map(({ accountCode }) => accountCode));
+  return days.some(
+    (back) =>
+      back.txDate >= line.txDate &&
+      isOpposite(line, back) &&
+      days.some(
+        (one) =>
+          voucherOf(one) === voucherOf(back) &&
+          belongsTo(one, back) &&
+          partners.has(one.accountCode) &&
+          !isOnOtherSide(one) &&
+          amountOf(one) >= amountOf(back),
+      ),
+  );
+};
 
 const SHOWN = 3;
 const listed = (texts: readonly string[]) =>
@@ -93,14 +120,18 @@ const isLowerRate = (voucher: readonly VoucherLine[], vatMinor: number) => {
   return vatMinor * 100 < sum(voucher.filter(isExport), 'creditMinor') * (percent - 1);
 };
 
-/** `lines` are the whole vouchers of the exports that are perhaps taxed. */
+/** `lines` are the whole vouchers of the exports that are perhaps taxed, and of what may have taken their VAT back. */
 export function exportsWithVat(
   exported: readonly VoucherLine[],
   lines: readonly VoucherLine[],
 ): FindingItem[] {
   const taxed = [...Map.groupBy(lines, voucherOf).values()]
     .map((voucher) => ({ voucher, vatMinor: vatOnExports(voucher) }))
-    .filter(({ vatMinor }) => vatMinor > 0);
+    .filter(
+      ({ voucher, vatMinor }) =>
+        vatMinor > 0 &&
+        !under(voucher, /^391/).some((line) => line.creditMinor > 0 && isTakenBack(line, lines)),
+    );
   const lower = taxed.filter(({ voucher, vatMinor }) => isLowerRate(voucher, vatMinor)).length;
   const vouchers = new Set(exported.filter(isExport).map(voucherOf)).size;
   if (!taxed.length || (lower > FEW && lower * 2 > vouchers)) return [];
@@ -138,12 +169,42 @@ const isTaxOf = (tax: VoucherLine, cost: VoucherLine, rate: Decimal) =>
 /** So many months with the tax prove that it belongs to the rent. */
 const PROVING_MONTHS = 2;
 
+/** Without those whose tax a later voucher holds, of one of them or of all, also beside that of its own rent. */
+function withoutTaxedLater(
+  doubted: readonly VoucherLine[],
+  costs: readonly VoucherLine[],
+  taxes: readonly VoucherLine[],
+  rate: Decimal,
+): readonly VoucherLine[] {
+  // Who has paid the rent whole owes the tax of what it would have been.
+  const rates = [rate, rate.div(ONE.minus(rate))];
+  const isTax = (minor: number, some: readonly VoucherLine[]) =>
+    rates.some((each) => each.times(sum(some, 'debitMinor')).minus(minor).abs().lte(ROUNDED_MINOR));
+  const costsOf = Map.groupBy(costs, voucherOf);
+  let open = doubted;
+  for (const [voucher, ofVoucher] of Map.groupBy(taxes, voucherOf)) {
+    const before = open.filter(({ txDate }) => txDate < (ofVoucher[0]?.txDate ?? ''));
+    const minor = sum(ofVoucher, 'creditMinor');
+    const restMinor =
+      minor -
+      rate
+        .times(sum(costsOf.get(voucher) ?? [], 'debitMinor'))
+        .round()
+        .toNumber();
+    const taxed = [before, ...before.map((cost) => [cost])].find(
+      (some) => some.length && (isTax(minor, some) || isTax(restMinor, some)),
+    );
+    if (taxed) open = open.filter((cost) => !taxed.includes(cost));
+  }
+  return open;
+}
+
 /** An account's payments that are like those of which tax was withheld, in later months in which none was. */
 export function unwithheldOf(
   costs: readonly VoucherLine[],
   taxes: readonly VoucherLine[],
   rate: Decimal,
-): VoucherLine[] {
+): readonly VoucherLine[] {
   const byVoucher = Map.groupBy(taxes, voucherOf);
   const pairs = costs.flatMap((cost) => {
     const tax = byVoucher.get(voucherOf(cost))?.find((one) => isTaxOf(one, cost, rate));
@@ -171,13 +232,20 @@ export function unwithheldOf(
         ((isOwn && accounts.has(tax.accountCode)) ||
           rate.times(cost.debitMinor).minus(tax.creditMinor).abs().lte(ROUNDED_MINOR)),
     );
-  return costs.filter(
+  const doubted = costs.filter(
     (cost) =>
       cost.debitMinor >= leastMinor &&
       monthOfLine(cost) > first &&
       !months.has(monthOfLine(cost)) &&
       namesRent(cost) &&
       !isWithheld(cost),
+  );
+  const ownTaxes = new Set(pairs.map(({ tax }) => tax));
+  return withoutTaxedLater(
+    doubted,
+    costs,
+    onAccounts.filter((tax) => !ownTaxes.has(tax)),
+    rate,
   );
 }
 
@@ -189,6 +257,7 @@ export function isOfPerson(cost: VoucherLine, days: readonly VoucherLine[]): boo
   const taxes = under(voucher, /^360/).filter(({ creditMinor }) => creditMinor > 0);
   return (
     isWhole(voucher) &&
+    !isTakenBack(cost, days) &&
     ![...vat, ...moved, ...taxes].some((line) => belongsTo(line, cost)) &&
     !vat.some(({ debitMinor }) => isVatOf(debitMinor, cost.debitMinor)) &&
     !moved.some(({ creditMinor }) => creditMinor === cost.debitMinor)
@@ -257,17 +326,22 @@ const PAID_AHEAD = /^[12]8/;
 /** Whether nothing of it was left for the next year: not in its voucher, and not moved there since. */
 export function isWhollySpent(cost: VoucherLine, days: readonly VoucherLine[]): boolean {
   const voucher = days.filter((line) => voucherOf(line) === voucherOf(cost));
-  const isParted = under(voucher, PAID_AHEAD).some((line) => belongsTo(line, cost));
+  const isParted = under(voucher, PAID_AHEAD).some(
+    (line) => belongsTo(line, cost) || line.creditMinor === cost.debitMinor,
+  );
   const isMoved = days.some(
     (line) =>
       line.txDate >= cost.txDate &&
       line.creditMinor > 0 &&
       line.accountCode === cost.accountCode &&
       under(days, PAID_AHEAD).some(
-        (other) => voucherOf(other) === voucherOf(line) && other.debitMinor === line.creditMinor,
+        (other) =>
+          other.debitMinor > 0 &&
+          voucherOf(other) === voucherOf(line) &&
+          (belongsTo(other, line) || other.debitMinor === line.creditMinor),
       ),
   );
-  return isWhole(voucher) && !isParted && !isMoved;
+  return isWhole(voucher) && !isParted && !isMoved && !isTakenBack(cost, days);
 }
 
 export function nextYearsCosts(costs: readonly VoucherLine[]): FindingItem[] {

@@ -38,6 +38,15 @@ test.each<[string, readonly TestEntry[], string[]]>([
   ['one without VAT beside a sale', [...exported('2025-03-10', null, 0), ...sold('2025-03-10', null)], []],
   ['goods sold for export', exported('2025-03-10', 'X1', 1200, '601.02 İhraç kayıtlı'), []],
   ['all of a year, each with VAT', taxedAll, ['İhracata KDV hesaplanmış: 3.600,00 ₺']],
+  [
+    'one whose VAT was taken back',
+    [
+      ...exported('2025-03-10', 'X1', 1200),
+      ['2025-04-02', '391.20 KDV', 1200, 0, 'D1'],
+      ['2025-04-02', '120.02 John Doe', 0, 1200, 'D1'],
+    ],
+    [],
+  ],
   ['guests from abroad, whose hotel always charges VAT', hotel, []],
 ])('exports bear no VAT: %s', async (_name, entries, titles) => {
   expect(await told(entries)).toEqual(titles);
@@ -93,6 +102,25 @@ test.each<[string, readonly TestEntry[], string[]]>([
     ],
     [],
   ],
+  [
+    'taxed with the next month’s',
+    [
+      ...rents([['102 Banka', 0, 6000]]),
+      ['2025-04-15', '770.02 Depo', 6000, 0, null, 'DEPO KİRASI'],
+      ['2025-04-15', '360.04 Kira stopajı', 0, 2400, null, 'DEPO KİRASI'],
+      ['2025-04-15', '102 Banka', 0, 3600, null, 'DEPO KİRASI'],
+    ],
+    [],
+  ],
+  [
+    'taken back',
+    [
+      ...rents([['102 Banka', 0, 6000]]),
+      ['2025-04-02', '102 Banka', 6000, 0, null, 'İPTAL'],
+      ['2025-04-02', '770.02 Depo', 0, 6000, null, 'İPTAL'],
+    ],
+    [],
+  ],
   ['taxed as before', rents(WITHHELD), []],
 ])('a rent of which tax was withheld before is %s', async (_name, entries, titles) => {
   expect(await told(entries)).toEqual(titles);
@@ -125,6 +153,17 @@ test.each<[string, readonly TestEntry[], string[]]>([
       ...paid('2025-12-15', 36_000, '2026 KASKO'),
       ['2025-12-31', '180 Peşin sigorta', 34_500, 0],
       ['2025-12-31', '770.02 Genel giderler', 0, 34_500],
+    ],
+    [],
+  ],
+  [
+    'was parted together with another',
+    [
+      ...paid('2025-11-15', 12_000, 'Kasko 15.11.2025-15.11.2026'),
+      ...paid('2025-12-15', 24_000, '2026 KASKO'),
+      ['2025-12-31', '180 Peşin sigorta', 33_500, 0, 'M1'],
+      ['2025-12-31', '770.02 Genel giderler', 0, 10_500, 'M1'],
+      ['2025-12-31', '770.02 Genel giderler', 0, 23_000, 'M1'],
     ],
     [],
   ],

@@ -57,13 +57,26 @@ export function* taxedVouchers({ db, period }: Books): Steps<Record<string, Find
     );
   };
 
+  /** Lines that may have taken back those of some accounts. */
+  const backOf = (
+    accountPrefix: string,
+    lines: readonly VoucherLine[],
+    back: typeof debitMinor | typeof creditMinor,
+  ) =>
+    read(accountPrefix, inList(back, [...new Set(lines.map((line) => line.debitMinor || line.creditMinor))]));
+
   const exported = yield* read('601', gt(creditMinor, 0));
   const taxed = exported.length ? perhapsTaxed(exported, yield* read('391', gt(creditMinor, 0))) : [];
-  const ihracat = taxed.length ? exportsWithVat(exported, yield* vouchersOf(taxed)) : [];
+  const ofTaxed = taxed.length ? yield* vouchersOf(taxed) : [];
+  const vat = ofTaxed.filter((line) => line.accountCode.startsWith('391') && line.creditMinor);
+  const vatBack = vat.length ? yield* backOf('391', vat, debitMinor) : [];
+  const ihracat = vat.length ? exportsWithVat(exported, yield* vouchersOf([...taxed, ...vatBack])) : [];
 
   const { endDate } = companyYears(db, period.companyId).fiscalYearOf(period);
   const ahead = costsAhead(yield* read('7', gt(debitMinor, 0), RUNS_ON), Number(endDate.slice(0, 4)));
-  const setAside = ahead.length ? [...(yield* read('18')), ...(yield* read('28'))] : [];
+  const setAside = ahead.length
+    ? [...(yield* read('18')), ...(yield* read('28')), ...(yield* backOf('7', ahead, creditMinor))]
+    : [];
   const daysOfAhead = ahead.length ? yield* vouchersOf([...ahead, ...setAside]) : [];
   const gelecekYil = nextYearsCosts(ahead.filter((cost) => isWhollySpent(cost, daysOfAhead)));
 
@@ -75,7 +88,9 @@ export function* taxedVouchers({ db, period }: Books): Steps<Record<string, Find
   const doubted = [...Map.groupBy(costs, ({ accountCode }) => accountCode).values()].flatMap((ofAccount) =>
     unwithheldOf(ofAccount, taxes, rate),
   );
-  const days = doubted.length ? yield* vouchersOf(doubted) : [];
+  const days = doubted.length
+    ? yield* vouchersOf([...doubted, ...(yield* backOf('7', doubted, creditMinor))])
+    : [];
   const rents = doubted.filter((cost) => isOfPerson(cost, days));
   return { ihracat, gelecekYil, kira: rentsWithoutTax(rents, rate) };
 }
