@@ -141,30 +141,36 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       body: `${text}${toRecord(company)}`,
     });
   for (const unpaid of unpaidTaxes(repo.db, liable, today)) {
-    const { company, deadline, minor, sentBackOn, later, perhaps } = unpaid;
-    if (perhaps.length) {
-      const moved = perhaps
-        .map(
-          ({ settledOn, title, amountMinor }) =>
-            `${formatDate(settledOn)} “${title.trim()}” ${formatMoneyMinor(amountMinor, 'TRY')}`,
-        )
-        .join(', ');
+    const { company, deadline, minor, sentBackOn, later, perhaps, isAsked } = unpaid;
+    const sum = formatMoneyMinor(sumMinor([minor, ...later.map((one) => one.minor)]), 'TRY');
+    const moved = perhaps
+      .map(
+        ({ settledOn, title, amountMinor }) =>
+          `${formatDate(settledOn)} “${title.trim()}” ${formatMoneyMinor(amountMinor, 'TRY')}`,
+      )
+      .join(', ');
+    const isPart = sumMinor(perhaps.map(({ amountMinor }) => amountMinor)) < minor;
+    const inBank = moved
+      ? ` Banka ekstresinde hangi vergiye ait olduğu belli olmayan ödeme var: ${moved}. Bu vergi${isPart ? 'nin bir kısmını' : 'yi'} kapsıyorsa ödemesini nakit planına kaydedin;`
+      : ' Ödendiyse ödemesini nakit planına kaydedin;';
+    const toPay = moved ? (isPart ? 'kalanını' : 'kapsamıyorsa vergiyi') : 'ödenmediyse vergiyi';
+    const open = `Son günü ${formatDate(deadline.dueDate)} idi; beyan edilen verginin ${formatMoneyMinor(minor, 'TRY')} tutarının${alsoUnpaid(later)} ödemesi`;
+    if (isAsked) {
       tellCompany(company, deadline, `${ofYear(deadline)}${UNPAID}`, {
         severity: 'uyari',
         causes: null,
         title: `${deadline.title} — vergisi ödendi mi?`,
-        body: `Son günü ${formatDate(deadline.dueDate)} idi; beyan edilen verginin ${formatMoneyMinor(minor, 'TRY')} tutarının${alsoUnpaid(later)} ödemesi kayıtlı değil. Banka ekstresinde hangi vergiye ait olduğu belli olmayan ödeme var: ${moved}. Bu vergiyi kapsıyorsa ödemesini nakit planına kaydedin; kapsamıyorsa vergiyi gecikmeden ödeyin (6183 md. 51).${toRecord(company)}`,
+        body: `${open} kayıtlı değil.${inBank} ${toPay} gecikmeden ödeyin (6183 md. 51).${toRecord(company)}`,
       });
       continue;
     }
-    const sum = formatMoneyMinor(sumMinor([minor, ...later.map((one) => one.minor)]), 'TRY');
     tellCompany(company, deadline, `${ofYear(deadline)}${UNPAID}`, {
       severity: 'kritik',
       causes: later.map((one) => one.deadline.id).join(' ') || null,
       title: later.length
         ? `${deadline.title} — bu ve sonraki ${later.length} dönemin vergisi, toplam ${sum}, ödenmemiş görünüyor`
-        : `${deadline.title} — vergisi ödenmemiş görünüyor`,
-      body: `Son günü ${formatDate(deadline.dueDate)} idi; beyan edilen verginin ${formatMoneyMinor(minor, 'TRY')} tutarının${alsoUnpaid(later)} ödemesi ${sentBackOn ? `${formatDate(sentBackOn)} günü bankadan geri gelmiş görünüyor` : 'kayıtlı değil, öteki vergi ödemeleri kayıtlı'}. Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse her ay gecikme zammı işler (6183 md. 51), gecikmeden ödeyin.${toRecord(company)}`,
+        : `${deadline.title} — vergisi ${moved ? 'tam ' : ''}ödenmemiş görünüyor`,
+      body: `${open} ${sentBackOn ? `${formatDate(sentBackOn)} günü bankadan geri gelmiş görünüyor` : 'kayıtlı değil, öteki vergi ödemeleri kayıtlı'}.${inBank} ${moved ? 'kalanına' : 'ödenmediyse'} her ay gecikme zammı işler (6183 md. 51), gecikmeden ödeyin.${toRecord(company)}`,
     });
   }
   const known = new Set<string | null>(found.map(({ entityId }) => entityId));

@@ -17,7 +17,7 @@ const PROVISIONAL: Filed = ['gecici', '2026-Q3', '2026-11-10', 12_345.67];
 const DAY = '24.11.2026';
 const BOTH = [VAT, WITHHELD];
 
-/** What the calendar and the office call open, and which alerts are raised a month later. */
+/** What the calendar and the office call open, the office also a month later, and which alerts are raised then. */
 async function toldOf(filed: readonly Filed[], moved: readonly string[], recorded: readonly Paid[]) {
   const core = await testCore({ now: '2026-01-05T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');
@@ -47,14 +47,19 @@ async function toldOf(filed: readonly Filed[], moved: readonly string[], recorde
   const token = picked.status === 'ok' ? picked.token : '';
   await owner.call('statementImport.apply', { companyId, bankAccountId, token });
   const { items } = await owner.call('uyum.takvim', { companyId, year: 2026 });
-  const { summary } = await owner.call('ofis.donemIsleri', { companyId });
+  const pending = async () => {
+    const { summary } = await owner.call('ofis.donemIsleri', { companyId });
+    return Number(summary.pendingTax.value ?? 0);
+  };
+  const inOffice = await pending();
   const repo = systemContext(core.database.db, `${TODAY}T09:00:00.000Z`);
   scanTaxCalendarAlerts(repo, '2027-01-05');
   const open = items.reduce((sum, { unplannedMinor }) => sum + (unplannedMinor ?? 0), 0) / 100;
   const alerts = listUnresolvedAlerts(repo.db, ['vade']).flatMap(
     ({ title }) => /ödenmemiş|ödendi mi|fazla/.exec(title)?.[0] ?? [],
   );
-  return { open, inOffice: Number(summary.pendingTax.value ?? 0), alerts };
+  core.setNow('2027-01-05T09:00:00.000Z');
+  return { open, inOffice: [inOffice, await pending()], alerts };
 }
 
 test.each<[string, Filed[], string[], open: number, alerts: string[], Paid[]?]>([
@@ -83,9 +88,37 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], Paid[]?]>(
     [],
   ],
   ['a part of a tax by its code', [VAT], [`${DAY};0015-202610202610-77;-10000`], 8_240.35, ['ödenmemiş']],
+  ['a round part of a tax', [VAT], [`${DAY};VERGİ TAHSİLATI;-10000`], 8_240.35, ['ödenmemiş']],
+  [
+    'a round part of one of two taxes',
+    BOTH,
+    [`${DAY};VERGİ TAHSİLATI;-10000`],
+    25_856.25,
+    ['ödendi mi', 'ödendi mi'],
+  ],
+  [
+    'a round part of a tax, and the rest and another one a month later with their surcharges',
+    [
+      ['kdv1', '2026-09', '2026-10-20', 18_240.35],
+      ['muhtasar', '2026-09', '2026-10-20', 7_615.9],
+    ],
+    [
+      '26.10.2026;VERGİ TAHSİLATI;-10000',
+      '28.11.2026;VERGİ TAHSİLATI;-8545,24',
+      '28.11.2026;VERGİ TAHSİLATI;-7916,47',
+    ],
+    0,
+    [],
+  ],
   ['two taxes at once', BOTH, [`${DAY};GELİR İDARESİ BAŞKANLIĞI ÖDEME;-25856,25`], 0, []],
   ['two taxes at once without a word of them', BOTH, [`${DAY};İNTERNET BANKACILIĞI ÖDEME;-25856,25`], 0, []],
-  ['as much to others', BOTH, [`${DAY};EFT YILMAZ KIRTASİYE;-25856,25`], 25_856.25, []],
+  [
+    'as much to others',
+    BOTH,
+    [`${DAY};EFT YILMAZ KIRTASİYE;-25856,25`],
+    25_856.25,
+    ['ödendi mi', 'ödendi mi'],
+  ],
   [
     'a tax before its correction',
     [VAT, ['kdv1', '2026-10', '2026-12-05', 20_240.35]],
@@ -189,7 +222,13 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], Paid[]?]>(
     ['fazla', 'ödenmemiş'],
   ],
   ['something for the tax office', [VAT], [`${DAY};VERGİ TAHSİLATI;-30000`], 18_240.35, ['ödendi mi']],
-  ['what a bank withholds from interest', [WITHHELD], [`${DAY};MEVDUAT FAİZİ STOPAJI;-7000`], 7_615.9, []],
+  [
+    'what a bank withholds from interest',
+    [WITHHELD],
+    [`${DAY};MEVDUAT FAİZİ STOPAJI;-7000`],
+    7_615.9,
+    ['ödendi mi'],
+  ],
   [
     'VAT, and no provisional tax',
     [VAT, PROVISIONAL],
@@ -225,5 +264,5 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], Paid[]?]>(
     ],
   ],
 ])('a statement that shows %s', async (_, filed, moved, open, alerts, recorded = []) => {
-  expect(await toldOf(filed, moved, recorded)).toEqual({ open, inOffice: open, alerts });
+  expect(await toldOf(filed, moved, recorded)).toEqual({ open, inOffice: [open, open], alerts });
 });

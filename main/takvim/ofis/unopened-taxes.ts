@@ -2,6 +2,7 @@
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { holdsOn } from '#shared/dates/span.ts';
+import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { monthsOfLabel, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import type { UnopenedTax } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_LISTE_GUN } from '#shared/takvim/ofis/vocabulary.ts';
@@ -14,6 +15,7 @@ import {
   type listOfisClients,
   listTaxedWorkByHand,
 } from '../../db/stores/takvim/office.ts';
+import { unpaidTaxes } from '../../db/stores/takvim/overpaid-taxes.ts';
 import {
   companiesByDeadlines,
   owesTax,
@@ -22,6 +24,9 @@ import {
 } from '../../db/stores/takvim/tax-calendar.ts';
 
 const MONTHS_BACK = 12;
+
+const keyOf = (companyId: string, { id, ofShortYear }: TaxDeadlineRow) =>
+  `${companyId} ${id}${ofShortYear ? ' kısa' : ''}`;
 
 type WorkByHand = ReturnType<typeof listTaxedWorkByHand>[number];
 
@@ -40,10 +45,22 @@ export function unopenedTaxes(
 ): UnopenedTax[] {
   const clientOf = new Map(clients.map((client) => [client.companyId, client]));
   const [from, to] = [addMonthsClamped(today, -MONTHS_BACK), addDays(today, OFIS_LISTE_GUN)];
+  // Of a tax whose day has passed so long ago only the record of its payment is missing most often.
+  const quiet = addDays(today, -UNPAID_TAX_TOLD_DAYS.value);
   const byHand = Map.groupBy(listTaxedWorkByHand(db, [...clientOf.keys()]), ({ companyId }) => companyId);
   const companies = new Map(
     listCompanies(db, { companyIds: [...clientOf.keys()] }).map((company) => [company.id, company]),
   );
+  /** What the bell asks for. */
+  let told: ReadonlySet<string> | undefined;
+  const isTold = (companyId: string, deadline: TaxDeadlineRow) => {
+    told ??= new Set(
+      unpaidTaxes(db, [...companies.values()], today).flatMap(({ company, later, ...first }) =>
+        [first, ...later].map(({ deadline }) => keyOf(company.id, deadline)),
+      ),
+    );
+    return told.has(keyOf(companyId, deadline));
+  };
   return companiesByDeadlines(db, [...clientOf.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, to, years);
     const { filingOf, toPayOf, stateOf } = taxRecords(db, deadlines, companyIds);
@@ -70,7 +87,9 @@ export function unopenedTaxes(
         if (!owesTax(db, company, deadline)) return [];
         const { isSettled, unpaidMinor } = stateOf(companyId, deadline);
         const { id, title, dueDate } = deadline;
-        return isSettled || unpaidMinor === 0 ? [] : { id, title, dueDate, minor: unpaidMinor };
+        if (isSettled || unpaidMinor === 0) return [];
+        const isLong = dueDate < quiet && !isTold(companyId, deadline);
+        return { id, title, dueDate, minor: unpaidMinor, isPerhapsPaid: isLong };
       });
     });
   });

@@ -23,6 +23,7 @@ import {
   namesBothInstalments,
   ofisTaxKey,
   returnKey,
+  taxesNamedIn,
 } from '#shared/parametre/tax-deadline.ts';
 import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
 import { periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
@@ -115,6 +116,11 @@ const sumOf = (items: readonly CashflowItemRow[]) =>
 
 const keyOf = ({ kind, periodLabel, ofLastYear = true, otherTax }: ReturnName) =>
   `${kind} ${periodLabel}${ofLastYear ? '' : ' kısa'}${otherTax ? ` ${otherTax}` : ''}`;
+
+const isRound = ({ item }: { item: CashflowItemRow }) => item.amountMinor % ROUND_MINOR.value === 0;
+
+/** A tax that is paid later than this was deferred or is collected. */
+const MONTHS_LATE = 12;
 
 const partOf = (minor: number, instalment: 1 | 2 | null): number =>
   instalment ? Math[instalment === 1 ? 'ceil' : 'floor'](minor / 2) : minor;
@@ -296,8 +302,8 @@ export interface TaxRecords {
   stateOf(companyId: string, deadline: Deadline): TaxState;
   /** Without what only a bank statement shows as paid. */
   onRecordOf(companyId: string, deadline: Deadline): TaxState;
-  /** What went to the tax office for nobody knows what, where it may hold as much of a tax. */
-  perhapsPaidBy(companyId: string, deadline: Deadline, minor: number): readonly CashflowItemRow[];
+  /** What went to the tax office for nobody knows what, and may have paid a tax or a part of it. */
+  perhapsPaidBy(companyId: string, deadline: Deadline): readonly CashflowItemRow[];
   /** Of a return's tax that is paid, but late, what its payments lack of the surcharge. */
   lateOf(companyId: string, deadline: Deadline): LateTax | null;
   /** The payments that were planned for a deadline. */
@@ -1007,6 +1013,7 @@ function recordsBeside(
   }
   paySlips('just', Infinity, () => true);
   payRests(isMovedSince);
+  payWithSurcharge();
   for (const mayPay of [isInTime, isMovedSince, () => true]) paySlips('about', Infinity, mayPay);
   /** Who paid just what two deadlines ask for has paid both, though the payment names the first one's tax alone. */
   const payBoth = (
@@ -1099,6 +1106,61 @@ function recordsBeside(
     const [minor, withDutyMinor] = slipSums(companyId, deadline, deadline.dueDate);
     return sumOf(madeBeside({ id: '', companyId }, deadline)) <= minor ? withDutyMinor - minor : 0;
   }
+  /** What names the tax office and no tax, and what nothing yet proves to be of one. */
+  function leftToOffice(): typeof ofSlip {
+    return ofSlip.filter(
+      ({ item }) =>
+        !together.has(item.id) && movedBy.get(item.id)?.isToOffice && !taxesNamedIn(item.title).size,
+    );
+  }
+  /** To the kuruş the surcharge of a tax, or of what a round part of it has left, proves for which one it was paid late. */
+  function payWithSurcharge(): void {
+    const told = new Set(ofSlip.map(({ item }) => item.id));
+    // Long after its day no slip is near any more.
+    const untold = entered.flatMap((item) =>
+      movedBy.get(item.id)?.isToOffice && item.source !== 'vergi' && !told.has(item.id)
+        ? { item, slips: [] }
+        : [],
+    );
+    for (const { item } of [...leftToOffice(), ...untold]) {
+      const { id, companyId, amountMinor, dueDate: day } = item;
+      const parts = leftToOffice().filter(
+        (one) => one.item.companyId === companyId && one.item.dueDate < day && isRound(one),
+      );
+      const isRest = (dueDate: string, minor: number) =>
+        minor > 0 &&
+        [surcharges.owed(dueDate, minor, day), surcharges.most(dueDate, minor, day)].some(
+          (surchargeMinor) => Math.abs(minor + surchargeMinor - amountMinor) <= 1,
+        );
+      const [paid] = payments.own
+        .flatMap(({ companyIds: payers, deadlines: own }) => (payers.includes(companyId) ? own : []))
+        .filter(({ dueDate }) => dueDate < day && addMonthsClamped(dueDate, MONTHS_LATE) >= day)
+        .flatMap((deadline) => {
+          const rests = filingOf(companyId, deadline) ? restsOf(companyId, deadline) : [];
+          const isPaidAfter = (partMinor: number) =>
+            rests.some((minor) => isRest(deadline.dueDate, minor - partMinor));
+          if (isPaidAfter(0)) return { deadline, ids: [id] };
+          const part = parts.find((one) => one.slips.includes(deadline) && isPaidAfter(one.item.amountMinor));
+          return part ? { deadline, ids: [part.item.id, id] } : [];
+        });
+      if (!paid) continue;
+      if (!told.has(id)) ofSlip.push({ item, slips: [paid.deadline] });
+      for (const one of paid.ids) together.set(one, [paid.deadline]);
+    }
+  }
+  /** No slip asks for a round sum: it is a part of the only tax that was open then. Of several the user is asked. */
+  function payParts(): boolean {
+    const parts = leftToOffice().filter(isRound);
+    for (const { item, slips } of parts) {
+      const [only, ...others] = slips.flatMap((deadline) => {
+        const [restMinor] =
+          isInTime(item, deadline) || isMovedSince(item, deadline) ? restsOf(item.companyId, deadline) : [];
+        return restMinor ? { deadline, restMinor } : [];
+      });
+      if (only && !others.length && item.amountMinor < only.restMinor) together.set(item.id, [only.deadline]);
+    }
+    return parts.some(({ item }) => together.has(item.id));
+  }
   /** What corrections have lowered of a company's taxes: who pays the next one may take it off. */
   const loweredOf = (companyId: string): number[] =>
     payments.own.flatMap(({ companyIds: payers, deadlines: own }) =>
@@ -1140,13 +1202,15 @@ function recordsBeside(
           .map((minor) => fewestThatAddUp(parts, BigInt(minor)))
           .filter(({ length }) => length > 0);
         for (const { id } of paid) together.set(id, [deadline]);
-        const [restMinor = 0] = !isLast || paid.length || !parts.length ? [] : restsOf(companyId, deadline);
+        const rests = !isLast || paid.length || !parts.length ? [] : restsOf(companyId, deadline);
         const late = openTo(deadline).find(
           ({ item }) =>
             movedBy.get(item.id)?.isToOffice &&
-            restMinor > 0 &&
-            restMinor <= item.amountMinor &&
-            item.amountMinor <= restMinor + surcharges.most(deadline.dueDate, restMinor, item.settledOn),
+            rests.some(
+              (restMinor) =>
+                restMinor <= item.amountMinor &&
+                item.amountMinor <= restMinor + surcharges.most(deadline.dueDate, restMinor, item.settledOn),
+            ),
         );
         if (late) together.set(late.item.id, [deadline]);
       }
@@ -1192,6 +1256,8 @@ function recordsBeside(
     }
   }
   payRests(() => true, true);
+  // What is left of a tax may have been paid later, with its surcharge.
+  if (payParts()) payRests(() => true, true);
   /** A bank may call both VAT returns “KDV”: what is just the other one's tax pays that. */
   for (const { companyIds: payers, deadlines: own } of payments.own) {
     const ofVat = own.filter((deadline) => ['kdv', 'kdv2'].includes(returnKey(deadline)));
@@ -1839,10 +1905,10 @@ function recordsBeside(
     };
   }
   /** What was paid for it on the days on which its tax is paid, by what no tax has taken. */
-  function perhapsPaidBy(companyId: string, deadline: Deadline, minor: number): readonly CashflowItemRow[] {
+  function perhapsPaidBy(companyId: string, deadline: Deadline): readonly CashflowItemRow[] {
     const months = monthsOfLabel(calendar.get(deadline.id)?.periodLabel ?? '');
     const [from, to] = [-1, 1].map((side) => addDays(deadline.dueDate, side * UNPAID_TAX_TOLD_DAYS.value));
-    const left = ofSlip.flatMap(({ item }) =>
+    return ofSlip.flatMap(({ item }) =>
       item.companyId === companyId &&
       movedBy.get(item.id)?.isToOffice &&
       !together.has(item.id) &&
@@ -1852,7 +1918,6 @@ function recordsBeside(
         ? item
         : [],
     );
-    return sumOf(left) >= minor ? left : [];
   }
   /** What a payment has left for a deadline beside what it paid of others. */
   function amountFor(companyId: string, { item, minor }: TaxPayment): number {

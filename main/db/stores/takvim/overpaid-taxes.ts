@@ -1,4 +1,5 @@
 // What companies have paid too much of a tax, or not at all, whether or not an office has opened its work.
+import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
@@ -6,11 +7,12 @@ import { paidTooMuchTexts } from '#shared/nakitplan/paid-too-much.ts';
 import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { returnKey } from '#shared/parametre/tax-deadline.ts';
 import type { Db } from '../../connection.ts';
-import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
-import type { CompanyRow } from '../sirket/companies.ts';
+import { statementsSince } from '../nakit/bank-statements.ts';
+import { type CashflowItemRow, listCashflowItems } from '../nakit/cashflow-items.ts';
+import { type CompanyRow, listCompanies } from '../sirket/companies.ts';
 import { taxRecords } from './filed-taxes.ts';
 import { statementsHold } from './moved-taxes.ts';
-import { engagementSpans } from './office.ts';
+import { engagementSpans, listSentCalendarReturns } from './office.ts';
 import { companiesByDeadlines, owesTax, type TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
 const MONTHS_TOLD = 12;
@@ -65,8 +67,55 @@ export interface UnpaidTax extends Unpaid {
   sentBackOn: string | null;
   /** Those after it that nobody has paid either, until the next payment. */
   later: readonly Unpaid[];
-  /** What went to the tax office and may have paid it. */
+  /** What went to the tax office and may have paid them, or a part of them. */
   perhaps: readonly CashflowItemRow[];
+  /** They may be paid: what went to the tax office is as much, or nothing tells that the company's payments are on record. */
+  isAsked: boolean;
+}
+
+/** What went to the tax office and is less than this share of a tax was for something else. */
+const LEAST_PART = 0.1;
+
+/**
+ * Whether a company's own records, or those of most others, would tell that it has paid a tax of the day: whoever records no
+ * payments is asked for none.
+ */
+function paymentsKept(db: Db, companyIds: readonly string[], from: string) {
+  const statements = statementsSince(db, undefined, from);
+  const accounts = Map.groupBy(statements, ({ companyId }) => companyId);
+  const isLoaded = statementsHold(db, companyIds, from);
+  const others = listCompanies(db).length - 1;
+  let paid: { companyId: string; on: string }[] | undefined;
+  const paidTaxes = () => {
+    paid ??= [
+      ...listCashflowItems(db, { kind: 'odeme', statuses: ['gerceklesti'], from }).flatMap(
+        ({ companyId, source, settledOn }) =>
+          source === 'vergi' && settledOn ? { companyId, on: settledOn } : [],
+      ),
+      ...listSentCalendarReturns(db).flatMap(({ companyId, state, paidOn }) =>
+        state === 'odendi' && paidOn ? { companyId, on: paidOn } : [],
+      ),
+    ];
+    return paid;
+  };
+  return {
+    isLoaded,
+    isShown: (companyId: string, dueDate: string): boolean =>
+      (accounts.get(companyId) ?? []).some(({ bankAccountId }) => isLoaded(bankAccountId, dueDate)),
+    isKeptForMost(companyId: string, dueDate: string): boolean {
+      const [since, until] = [-1, 1].map((side) => addDays(dueDate, side * UNPAID_TAX_TOLD_DAYS.value));
+      const payers = new Set([
+        ...statements.flatMap((one) =>
+          (one.periodStart ?? NO_DATE) <= dueDate && dueDate <= (one.periodEnd ?? '') ? one.companyId : [],
+        ),
+        ...paidTaxes().flatMap((one) =>
+          one.on >= (since ?? '') && one.on <= (until ?? '') ? one.companyId : [],
+        ),
+      ]);
+      payers.delete(companyId);
+      return payers.size > 0 && 2 * payers.size >= others;
+    },
+  };
 }
 
 /**
@@ -77,13 +126,13 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
   const since = addMonthsClamped(today, -MONTHS_TOLD);
   // The last payment may be a year older.
   const from = addMonthsClamped(since, -MONTHS_TOLD);
-  const told = addDays(today, -UNPAID_TAX_TOLD_DAYS.value);
+  const quiet = addDays(today, -UNPAID_TAX_TOLD_DAYS.value);
   const byId = new Map(companies.map((company) => [company.id, company]));
   const spanOf = engagementSpans(db, [...byId.keys()]);
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
     const { toPayOf, stateOf, perhapsPaidBy } = taxRecords(db, deadlines, companyIds);
-    const isLoaded = statementsHold(db, companyIds, from);
+    const { isLoaded, isShown, isKeptForMost } = paymentsKept(db, companyIds, from);
     const inOrder = deadlines.toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
     const rows = Map.groupBy(deadlines, returnKey);
     const timesDue = (tax: string) => rows.get(tax)?.length ?? 0;
@@ -127,32 +176,39 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
           const open = owed.slice(at, end < 0 ? undefined : end);
           const before = owed.slice(0, at).findLast(({ movedFrom }) => !movedFrom);
           // Who records payments only since then may have made all those before.
-          const unpaid = open
-            .filter(
-              (one, index) =>
-                isPaid(before) ||
-                isMissingInBank(one) ||
-                open.slice(0, index + 1).some(({ paidMinor }) => paidMinor > 0) ||
-                (isPaid(owed[end]) && one === open.at(-1) && isSinceKept(one)) ||
-                one.sentBackOn ||
-                isOtherPaid(one) ||
-                perhapsPaidBy(companyId, one.deadline, one.unpaidMinor ?? Infinity).length > 0,
-            )
-            .flatMap(({ deadline, sentBackOn, ...state }) => {
-              const planned = state.payments.flatMap(({ item }) => (isOpenCashflowItem(item) ? item : []));
-              const isAhead = planned.some(({ dueDate }) => dueDate >= today);
-              const minor = isAhead ? state.unplannedMinor : state.unpaidMinor;
-              const isPlanned = planned.length > 0 && !isAhead;
-              if (!minor || minor < LEAST_TOLD_MINOR) return [];
-              const perhaps = perhapsPaidBy(companyId, deadline, minor);
-              return { deadline, minor, isPlanned, sentBackOn, perhaps };
-            });
+          const isSure = (one: (typeof asked)[number], index: number) =>
+            isPaid(before) ||
+            isMissingInBank(one) ||
+            open.slice(0, index + 1).some(({ paidMinor }) => paidMinor > 0) ||
+            (isPaid(owed[end]) && one === open.at(-1) && isSinceKept(one)) ||
+            one.sentBackOn !== null ||
+            isOtherPaid(one);
+          const mayBeOpen = ({ isPaymentTold, deadline: { dueDate } }: (typeof asked)[number]) =>
+            isPaymentTold ||
+            isShown(companyId, dueDate) ||
+            (dueDate >= keptSince && isKeptForMost(companyId, dueDate));
+          const unpaid = open.flatMap((one, index) => {
+            const { deadline, sentBackOn, payments, unplannedMinor, unpaidMinor } = one;
+            const planned = payments.flatMap(({ item }) => (isOpenCashflowItem(item) ? item : []));
+            const isAhead = planned.some(({ dueDate }) => dueDate >= today);
+            const minor = isAhead ? unplannedMinor : unpaidMinor;
+            const isPlanned = planned.length > 0 && !isAhead;
+            if (!minor || minor < LEAST_TOLD_MINOR) return [];
+            const sent = perhapsPaidBy(companyId, deadline);
+            const sentMinor = sent.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
+            const perhaps = sentMinor >= minor * LEAST_PART ? sent : [];
+            const isAsked = sentMinor >= minor || !isSure(one, index);
+            if (isAsked && !perhaps.length && !mayBeOpen(one)) return [];
+            return { deadline, minor, isPlanned, sentBackOn, perhaps, isAsked };
+          });
           return [false, true].flatMap((isAsked): UnpaidTax | [] => {
-            const [first, ...later] = unpaid.filter(({ perhaps }) => perhaps.length > 0 === isAsked);
+            const told = unpaid.filter((one) => one.isAsked === isAsked);
+            const [first, ...later] = told;
             const last = later.at(-1) ?? first;
             if (!first || !last || last.deadline.dueDate < since) return [];
-            if (first.deadline.dueDate >= told && !first.sentBackOn) return [];
-            return { company, ...first, later };
+            if (first.deadline.dueDate >= quiet && !first.sentBackOn) return [];
+            const perhaps = [...new Set(told.flatMap((one) => one.perhaps))];
+            return { company, ...first, later, perhaps };
           });
         }),
       );

@@ -1,11 +1,9 @@
-import { addDays } from '../../dates/iso-date.ts';
 import { addMonthsClamped } from '../../dates/months.ts';
 import { D } from '../../money/decimal.ts';
 import { type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { fromMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
 import { paidTooMuchTexts } from '../../nakitplan/paid-too-much.ts';
-import { UNPAID_TAX_TOLD_DAYS } from '../../nakitplan/plan.ts';
 import { formatDate } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import {
@@ -30,6 +28,8 @@ export interface UnopenedTax {
   dueDate: string;
   /** What is left to pay; none where the return doesn't tell its tax. */
   minor: number | null;
+  /** Its day passed long ago, and most often only the record of its payment is missing: nothing tells that it is unpaid. */
+  isPerhapsPaid?: boolean;
 }
 
 interface OfClient {
@@ -156,12 +156,9 @@ function pendingTaxOf(
     openMinor: number | null;
   }[],
   unopened: readonly UnopenedTax[],
-  today: string,
 ): Figure {
-  // Of a tax whose day has passed so long ago only the record of its payment is missing most often.
-  const told = addDays(today, -UNPAID_TAX_TOLD_DAYS.value);
-  const due = unopened.filter(({ dueDate }) => dueDate >= told);
-  const late = unopened.filter(({ dueDate, minor }) => dueDate < told && minor);
+  const due = unopened.filter(({ isPerhapsPaid }) => !isPerhapsPaid);
+  const late = unopened.filter(({ isPerhapsPaid, minor }) => isPerhapsPaid && minor);
   const owed = [
     ...assessed.map(({ work, openMinor }) => ({ ...work, minor: openMinor, table: 'ofis_work_items' })),
     ...due.map((tax) => ({ ...tax, table: 'tax_calendar' })),
@@ -256,8 +253,8 @@ export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
         }),
       ),
       pendingTax: unopenedTaxes.length
-        ? pendingTaxOf(assessed, unopenedTaxes, today)
-        : ofWork('para', () => pendingTaxOf(assessed, [], today)),
+        ? pendingTaxOf(assessed, unopenedTaxes)
+        : ofWork('para', () => pendingTaxOf(assessed, [])),
       receivable: receivable(feeBook.open, () => true),
       overdueReceivable: receivable(feeBook.overdueOpen, ({ overdue }) => overdue),
     },
