@@ -12,9 +12,11 @@ import { type DeclarationRow, listDeclarations } from '../../db/stores/beyanname
 import { knownOfRecord } from '../../db/stores/known-until-written.ts';
 import { companyYears, paysIncomeTaxOn, taxQuartersOfYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { type MizanSatiri, notDeductibleIn } from '../../vergi/girdiler/analysis.ts';
+import { lossesBefore } from '../../vergi/girdiler/past-losses.ts';
 import { quarterBooks } from '../../vergi/girdiler/quarter-books.ts';
 import { quarterReliefs } from '../../vergi/girdiler/year-reliefs.ts';
 import { linesOf, premiumsOwed, someOf, surelyIn, surelyNotDeductible, wrongLosses } from './annual-base.ts';
+import { isAnnualIncomeTax } from './filed-income.ts';
 import { booksUntil, type Difference, quarterLeftBehind } from './quarter-profit.ts';
 
 /** Some programs print whole lira. */
@@ -32,7 +34,8 @@ const LATER =
 
 /** Where a quarter's return has another profit than the books, or makes another base of it than they tell. */
 export const quarterOff = knownOfRecord(
-  (db: Db, row: DeclarationRow): Difference | null => quarterLeftBehind(db, row) ?? baseOff(db, row),
+  (db: Db, row: DeclarationRow): Difference | null =>
+    quarterLeftBehind(db, row) ?? baseOff(db, row) ?? ownLossesLeft(db, row),
 );
 
 /**
@@ -104,11 +107,44 @@ function baseOff(db: Db, row: DeclarationRow): Difference | null {
   return { runId: run.id, text: losses.text, advice: losses.isUnused ? LATER : SHORT };
 }
 
+/**
+ * What a person's return leaves of the losses that his books tell: its base is the whole profit, with or without costs that may
+ * not be deducted. Where such costs are as much as the losses, nobody knows.
+ */
+function ownLossesLeft(db: Db, row: DeclarationRow): Difference | null {
+  const { companyId, periodId, periodLabel } = row;
+  const { ticariKarMinor: profit, matrahMinor: base } = storedTotals(row);
+  const years = companyYears(db, companyId);
+  const quarter = years.taxQuarterNamed(periodLabel);
+  if (!quarter || !profit || !base || !paysIncomeTaxOn(db, companyId, quarter.endDate)) return null;
+  const { endDate } = quarter;
+  const year = years.nameAt(endDate);
+  const { figure } = atOnce(lossesBefore(db, { companyId, year, periodId })) ?? {};
+  const losses = decimalToMinor(figure?.value ?? ZERO);
+  if (losses < ROUNDED_MINOR || isFollowed(db, row, year, endDate)) return null;
+  const days = { startDate: years.fiscalYearAt(quarter.startDate).startDate, endDate };
+  const books = booksUntil(db, companyId, days);
+  const lines = books?.isOwnEnd ? linesOf(db, row, { runId: books.run.id }) : [];
+  const added = [0, ...notDeductibleIn(lines).map(({ total }) => decimalToMinor(total))];
+  const isBase = (off: number) => added.some((one) => Math.abs(profit + one - off - base) < ROUNDED_MINOR);
+  if (!isBase(0) || isBase(losses)) return null;
+  const unknown = figure?.missing?.length ? ` Kesin değil; bilinmeyen: ${figure.missing.join(', ')}.` : '';
+  return {
+    runId: books?.run.id ?? '',
+    text: `Geçmiş yıl zararı düşülmemiş görünüyor: ${formatMoneyMinor(Math.min(losses, base), 'TRY')} düşülebilir (GVK md. 88).${unknown}`,
+    advice: LATER,
+  };
+}
+
 /** Whether a later return of the same year was filed. */
 function isFollowed(db: Db, { companyId, periodId }: DeclarationRow, year: number, endDate: string): boolean {
   const later = taxQuartersOfYear(db, companyId, year, periodId).filter((one) => one.endDate > endDate);
   const labels = [String(year), ...later.map(({ label }) => label)];
-  return listDeclarations(db, { companyId, kinds: ['gecici', 'kurumlar'], statuses: ['verildi'] }).some(
-    ({ periodLabel }) => labels.includes(periodLabel),
+  return listDeclarations(db, {
+    companyId,
+    kinds: ['gecici', 'kurumlar', 'diger'],
+    statuses: ['verildi'],
+  }).some(
+    (other) => labels.includes(other.periodLabel) && (other.kind !== 'diger' || isAnnualIncomeTax(other)),
   );
 }

@@ -975,3 +975,34 @@ test.each([
     expect(outdated).toEqual(told && expect.stringContaining(told));
   },
 );
+
+test.each([
+  [100_000, '60.000,00 ₺ düşülebilir (GVK md. 88)'],
+  [40_000, null],
+])(
+  'a person’s quarter of 100.000 with a base of %d is held against the loss of the year before',
+  async (matrah, told) => {
+    const { owner, run } = await testAnalyses({ now: '2027-02-10T09:00:00.000Z' });
+    const person = { code: 'ECE', name: 'Ece Su', companyType: 'SAHIS', bookType: 'bilanco' } as const;
+    const { id: companyId } = await owner.call('companies.create', person);
+    for (const [year, cash, sales] of [
+      [2025, '40000', '40000'],
+      [2026, '200000', '200000'],
+    ] as const)
+      await run(
+        year,
+        [
+          ['102', cash],
+          ['500', '', '100000'],
+          ['600', '', sales],
+          ['770', '100000'],
+        ],
+        12,
+        companyId,
+      );
+    const filed = { companyId, kind: 'gecici', periodLabel: '2026-Q4', status: 'verildi' } as const;
+    const totals = { ticariKarMinor: 100_000_00, matrahMinor: matrah * 100 };
+    const { outdated } = await owner.call('beyanname.kaydet', { ...filed, totals });
+    expect(outdated).toEqual(told && expect.stringContaining(told));
+  },
+);
