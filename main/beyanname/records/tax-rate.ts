@@ -1,5 +1,6 @@
 // Whether a corporation's return has the tax of its base.
 import { provisionalRateOn } from '#shared/beyanname/estimates/parameters.ts';
+import { OF_PRODUCTION } from '#shared/beyanname/estimates/provisional-tax.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { Decimal } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
@@ -38,8 +39,6 @@ function declaredDays(db: Db, { companyId, kind, periodLabel, periodId }: FiledR
 }
 
 const SOLD_ABROAD = /\b(?:ihrac|yurt ?disi)/;
-/** Goods in the making, finished ones, what those cost that were sold, and the costs of making them. */
-const OF_PRODUCTION = ['151', '152', '620', '71', '72', '73'];
 
 /** What the books of a year tell of earnings that are taxed lower; null without any. */
 function soldInYear(db: Db, companyId: string, { startDate, endDate }: Days) {

@@ -423,6 +423,12 @@ test('a person’s provisional tax has a rate of its own, and so has a bank’s'
   expect(turetGecici(sales, Q1, fiscalYears([]), withProduction)).toMatchObject({
     notlar: expect.arrayContaining([expect.stringContaining('125,00 ₺')]),
   });
+  const payable = (...lines: ParsedMizanLine[]) => {
+    const produced = turetGecici([...sales, ...lines], Q1, fiscalYears([]), withProduction);
+    return produced.durum === 'tamam' ? produced.tutarlar.odenecekMinor?.note : null;
+  };
+  expect(payable(line('152', 80, 0))).toContain('ödenecek vergi 125,00 ₺ (%12,5');
+  expect(payable(line('153', 80, 0))).not.toContain('%12,5');
 });
 
 test.each([

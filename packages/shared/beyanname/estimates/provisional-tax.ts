@@ -161,13 +161,38 @@ const OTHER_RATES_UNKNOWN =
   'Vergi genel oranla hesaplandı. İhracat ve üretim kazancına ya da ilk halka arza bağlı indirimler ile finans kurumlarının oranı (KVK md. 32) mizandan bilinmez.';
 
 /** From 2027 on production is taxed at half the general rate, where it had a cut of one point. */
-function ifAllProduced(base: Decimal, parameters: ParameterSet, date: string): string[] {
+function taxOfProduction(base: Decimal, parameters: ParameterSet, date: string) {
   const rate = parameterDecimal(resolveParameter(parameters, KV_KODLARI.uretimOrani, date));
-  return rate
+  return rate && { rate, tax: toMoney(base.times(rate)) };
+}
+
+function ifAllProduced(base: Decimal, parameters: ParameterSet, date: string): string[] {
+  const reduced = taxOfProduction(base, parameters, date);
+  return reduced
     ? [
-        `Matrahın tamamı sanayi sicil belgeli ya da zirai üretimin kazancıysa vergi ${formatTRY(toMoney(base.times(rate)))} olur (${formatPercent(rate)}, KVK md. 32/8).`,
+        `Matrahın tamamı sanayi sicil belgeli ya da zirai üretimin kazancıysa vergi ${formatTRY(reduced.tax)} olur (${formatPercent(reduced.rate)}, KVK md. 32/8).`,
       ]
     : [];
+}
+
+/** Goods in the making, finished ones, what those cost that were sold, and the costs of making them. */
+export const OF_PRODUCTION = ['151', '152', '620', '71', '72', '73'];
+
+/** Books tell that a company produces, but neither its certificate nor what else it earns: what it then has to pay is told. */
+function ofProducer(
+  leaves: readonly ParsedMizanLine[],
+  { value: tax }: Figure,
+  { value: payable }: Figure,
+  reduced: ReturnType<typeof taxOfProduction>,
+): string[] {
+  const isProducer = linesUnder(leaves, OF_PRODUCTION).some(
+    ({ debitTotal, debitBalance }) => debitTotal?.gt(0) || debitBalance.gt(0),
+  );
+  if (!isProducer || !reduced || !payable || !tax?.gt(reduced.tax)) return [];
+  const least = Decimal.max(payable.minus(tax).plus(reduced.tax), ZERO);
+  return [
+    `Defterde üretim var: kazancın tamamı sanayi sicil belgeli üretimdense ödenecek vergi ${formatTRY(least)} (${formatPercent(reduced.rate)}, KVK md. 32/8).`,
+  ];
 }
 
 function taxOn(
@@ -372,6 +397,10 @@ export function turetGecici(
   const payable = isFirst
     ? payableOf(tax, withheld, areOwnTurnovers)
     : payableAfter(tax, withheld, areOwnTurnovers, earlier);
+  const production =
+    mukellef === 'kurum' && spared.isZero()
+      ? ofProducer(leaves, tax, payable, taxOfProduction(base, parameters, lawDay))
+      : [];
   return {
     durum: 'tamam',
     kind: 'gecici',
@@ -387,7 +416,7 @@ export function turetGecici(
       ),
       matrahMinor: estimated(base, sources, adjustments, 'para'),
       hesaplananMinor: tax,
-      odenecekMinor: { ...payable, note: [payable.note, ...unsure].join(' ') },
+      odenecekMinor: { ...payable, note: [payable.note, ...production, ...unsure].join(' ') },
     },
     ayrinti: { kapsam: turetEtiketi(period).kapsam },
     notlar: [
