@@ -1,80 +1,36 @@
 // Vouchers whose tax is wrong by themselves: the returns follow the books, so no comparison with them tells.
+import { FILLER } from '#shared/analiz/defter/ordinary-words.ts';
+import { FIRM } from '#shared/analiz/defter/uncounted.ts';
 import { type Decimal, ONE, ZERO } from '#shared/money/decimal.ts';
 import { figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
+import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { isVatOf, ROUNDED_MINOR, vatRatesOn } from '#shared/sheets/vat-rates.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
-import { formatInteger, formatTRY } from '#shared/text/display.ts';
+import { formatTRY } from '#shared/text/display.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { type FindingItem, ONEM_KARSILASTIRMA } from '../bulgu/item.ts';
-
-export interface VoucherLine {
-  txDate: string;
-  documentNo: string | null;
-  accountCode: string;
-  accountName: string | null;
-  description: string | null;
-  debitMinor: number;
-  creditMinor: number;
-}
-
-/** Without a document number it is the whole day. */
-const voucherOf = ({ txDate, documentNo }: VoucherLine) => `${txDate} ${documentNo?.trim() ?? ''}`;
-const sum = (lines: readonly VoucherLine[], side: 'debitMinor' | 'creditMinor') =>
-  lines.reduce((all, line) => all + line[side], 0);
-const under = (lines: readonly VoucherLine[], accounts: RegExp) =>
-  lines.filter(({ accountCode }) => accounts.test(accountCode));
-/** Else the ledger lacks some accounts, perhaps those that matter. */
-const isWhole = (lines: readonly VoucherLine[]) => sum(lines, 'debitMinor') === sum(lines, 'creditMinor');
-
-/** A line's own voucher has a number; of a whole day the text tells what belongs to it. */
-const belongsTo = (line: VoucherLine, cost: VoucherLine) =>
-  Boolean(cost.documentNo?.trim()) ||
-  (Boolean(cost.description?.trim()) && line.description === cost.description);
-
-const amountOf = (line: VoucherLine) => line.debitMinor || line.creditMinor;
-/** Whether one line has the other's amount on the other side of its account. */
-const isOpposite = (one: VoucherLine, other: VoucherLine) =>
-  one.accountCode === other.accountCode &&
-  one.debitMinor === other.creditMinor &&
-  one.creditMinor === other.debitMinor;
-
-/** Whether a later voucher took a line back: it has both sides the other way round, though perhaps others beside them. */
-const isTakenBack = (line: VoucherLine, days: readonly VoucherLine[]): boolean => {
-  const voucher = days.filter((one) => voucherOf(one) === voucherOf(line) && belongsTo(one, line));
-  const isOnOtherSide = (one: VoucherLine) => one.debitMinor > 0 !== line.debitMinor > 0;
-  const partners = new Set(voucher.filter(isOnOtherSide).map(({ accountCode }) => accountCode));
-  return days.some(
-    (back) =>
-      back.txDate >= line.txDate &&
-      isOpposite(line, back) &&
-      days.some(
-        (one) =>
-          voucherOf(one) === voucherOf(back) &&
-          belongsTo(one, back) &&
-          partners.has(one.accountCode) &&
-          !isOnOtherSide(one) &&
-          amountOf(one) >= amountOf(back),
-      ),
-  );
-};
-
-const SHOWN = 3;
-const listed = (texts: readonly string[]) =>
-  `${texts.slice(0, SHOWN).join('; ')}${texts.length > SHOWN ? ` ve ${formatInteger(texts.length - SHOWN)} kayıt daha` : ''}`;
-const tutar = (label: string, minor: number) => ({
-  label,
-  figure: toFigureDto(figure(fromMinor(minor), [], { unit: 'para' })),
-});
-const labelOf = ({ accountCode, accountName }: VoucherLine) => `${accountCode} ${accountName ?? ''}`.trim();
+import {
+  belongsTo,
+  isLeftWhole,
+  isTakenBack,
+  isWhole,
+  labelOf,
+  listed,
+  monthOfLine,
+  sum,
+  textOf,
+  tutar,
+  under,
+  type VoucherLine,
+  voucherOf,
+} from './voucher-lines.ts';
 
 /** Sold for export, or to travellers, who get their VAT back at the border. */
 const TAXED_ALL_THE_SAME = /\bihrac\w* kayit|\bkayitli|\byolcu|\bturist|\btax ?free|\bbavul/;
 const isExport = (line: VoucherLine) =>
-  line.creditMinor > 0 &&
-  line.accountCode.startsWith('601') &&
-  !TAXED_ALL_THE_SAME.test(foldChars(`${line.accountName ?? ''} ${line.description ?? ''}`));
+  line.creditMinor > 0 && line.accountCode.startsWith('601') && !TAXED_ALL_THE_SAME.test(textOf(line));
 
 /** VAT that a voucher adds to its exports. Of a whole day it has to be owed with them, too. */
 function vatOnExports(lines: readonly VoucherLine[]): number {
@@ -158,10 +114,8 @@ export function exportsWithVat(
   ];
 }
 
-const monthOfLine = ({ txDate }: VoucherLine) => txDate.slice(0, 7);
 const RENT = /\bkira(?!la)/;
-const namesRent = ({ accountName, description }: VoucherLine) =>
-  RENT.test(foldChars(`${accountName ?? ''} ${description ?? ''}`));
+const namesRent = (line: VoucherLine) => RENT.test(textOf(line));
 
 const isTaxOf = (tax: VoucherLine, cost: VoucherLine, rate: Decimal) =>
   tax.creditMinor > 0 && rate.times(cost.debitMinor).minus(tax.creditMinor).abs().lte(ROUNDED_MINOR);
@@ -288,6 +242,79 @@ export function rentsWithoutTax(costs: readonly VoucherLine[], rate: Decimal): F
   ];
 }
 
+/** Whom no tax is withheld from, and what is named after a rent without being one. */
+const NO_PERSONS_RENT =
+  /\b(?:pos|kasa(?:si)?|stopaj|damga|noter|harc|sozlesme|komisyon|emlakci|depozito|aidat|yardim|sertifika|gecikme|faiz|icra|belediye|hazine|milli emlak|defterdar|bakanli|universite|vakiflar|organize|osb|yansit\w*)/;
+
+/** "OFİS KİRASI" of each month: one landlord's. */
+const landlordOf = (cost: VoucherLine) =>
+  [
+    cost.accountCode,
+    ...normalizeImportText(cost.description)
+      .split(' ')
+      .filter((word) => !FILLER.test(word)),
+  ].join(' ');
+
+/** A landlord's rents where neither his vouchers nor their months ever had a tax withheld that may be his. */
+export function neverWithheldOf(
+  costs: readonly VoucherLine[],
+  taxes: readonly VoucherLine[],
+  rate: Decimal,
+): VoucherLine[] {
+  const byVoucher = Map.groupBy(costs, voucherOf);
+  const taxed = new Map(
+    taxes.map((tax) => [tax, byVoucher.get(voucherOf(tax))?.find((cost) => isTaxOf(tax, cost, rate))]),
+  );
+  const rents = costs.filter(
+    (cost) =>
+      namesRent(cost) &&
+      !NO_PERSONS_RENT.test(textOf(cost)) &&
+      !FIRM.test(normalizeImportText(cost.description)),
+  );
+  return [...Map.groupBy(rents, landlordOf)].flatMap(([landlord, own]) => {
+    const byMonth = Map.groupBy(own, monthOfLine);
+    const isWithheld = (tax: VoucherLine) => {
+      const of = taxed.get(tax);
+      if (of) return landlordOf(of) === landlord;
+      const ofMonth = byMonth.get(monthOfLine(tax)) ?? [];
+      const paid = [sum(ofMonth, 'debitMinor'), ...ofMonth.map(({ debitMinor }) => debitMinor)];
+      return (
+        ofMonth.length > 0 &&
+        (namesRent(tax) ||
+          ofMonth.some((cost) => voucherOf(cost) === voucherOf(tax) && belongsTo(tax, cost)) ||
+          // Of what was paid, or of that with the tax.
+          [rate, rate.div(ONE.minus(rate))].some((share) =>
+            paid.some((minor) => share.times(minor).minus(tax.creditMinor).abs().lte(ROUNDED_MINOR)),
+          ))
+      );
+    };
+    return taxes.some(isWithheld) ? [] : own;
+  });
+}
+
+/** What a user answers of a landlord holds for all his months. */
+export function rentsNeverTaxed(costs: readonly VoucherLine[], rate: Decimal): FindingItem[] {
+  return [...Map.groupBy(costs, landlordOf)].flatMap(([landlord, own]) => {
+    const [first, last] = [own[0], own.at(-1)];
+    const minor = sum(own, 'debitMinor');
+    const missing = fromMinor(minor).times(rate);
+    return first && last
+      ? {
+          anahtar: `kira-sorusu:${landlord}`,
+          severity: ONEM_KARSILASTIRMA.eslesmeyen,
+          title: `Kirayı alan gerçek kişi mi: ${first.description?.trim() || labelOf(first)}`,
+          description: `${formatDateTR(first.txDate)} gününden beri ${labelOf(first)} hesabına yazılan ${formatTRY(fromMinor(minor))} kirada ne KDV ne gelir vergisi kesintisi var. Kirayı alan gerçek kişi, dernek ya da vakıfsa ${formatTRY(missing)} kesilmeliydi; kesilmeyen vergiden ödeyen sorumludur.`,
+          action:
+            'Kira sözleşmesine bakın: kesinti gerekiyorsa kaydedip muhtasar beyannameyi verin ya da düzeltin, gerekmiyorsa bulguyu kabul edin. Tutar net ödendiyse vergi brüt tutardan hesaplanır.',
+          basis: 'GVK md. 94/5, KVK md. 15, VUK md. 11',
+          // The sum grows each month, which makes no new question of it.
+          figures: [tutar('Son kira', last.debitMinor)],
+          sourceRef: null,
+        }
+      : [];
+  });
+}
+
 /** What is paid ahead for months. */
 const RUNS_ON = /\b(kira(?!la)|sigorta|kasko|police|abone|aidat|bakim|lisans|pesin|yillik|12 ay)/;
 /** "15.12.2026 - 15.12.2027" */
@@ -297,9 +324,6 @@ const YEARS = /(?<!\d\W\d{1,2}\W)\b20\d\d\b(?!\W\d{1,2}\W\d)/g;
 const MONTHS_AHEAD = 12;
 /** Of so many months an account's usual amount is known. */
 const USUAL_MONTHS = 3;
-
-const textOf = ({ accountName, description }: VoucherLine) =>
-  foldChars(`${accountName ?? ''} ${description ?? ''}`);
 
 function namedYear(line: VoucherLine): number {
   const text = foldChars(line.description ?? '');
@@ -321,28 +345,9 @@ export function costsAhead(costs: readonly VoucherLine[], lastYear: number): Vou
   });
 }
 
-const PAID_AHEAD = /^[12]8/;
-
-/** Whether nothing of it was left for the next year: not in its voucher, and not moved there since. */
-export function isWhollySpent(cost: VoucherLine, days: readonly VoucherLine[]): boolean {
-  const voucher = days.filter((line) => voucherOf(line) === voucherOf(cost));
-  const isParted = under(voucher, PAID_AHEAD).some(
-    (line) => belongsTo(line, cost) || line.creditMinor === cost.debitMinor,
-  );
-  const isMoved = days.some(
-    (line) =>
-      line.txDate >= cost.txDate &&
-      line.creditMinor > 0 &&
-      line.accountCode === cost.accountCode &&
-      under(days, PAID_AHEAD).some(
-        (other) =>
-          other.debitMinor > 0 &&
-          voucherOf(other) === voucherOf(line) &&
-          (belongsTo(other, line) || other.debitMinor === line.creditMinor),
-      ),
-  );
-  return isWhole(voucher) && !isParted && !isMoved && !isTakenBack(cost, days);
-}
+/** Whether nothing of it was left for the next year. */
+export const isWhollySpent = (cost: VoucherLine, days: readonly VoucherLine[]): boolean =>
+  isLeftWhole(cost, days, /^[12]8/);
 
 export function nextYearsCosts(costs: readonly VoucherLine[]): FindingItem[] {
   if (!costs.length) return [];

@@ -36,7 +36,9 @@ import type { Logger } from '../runtime/log/logger.ts';
 import { digestOf } from '../security/digest.ts';
 import { type Books, maliTabloVeri, mizanYevmiyeVeri } from './books.ts';
 import { beyanMuavinVeri, efaturaVeri, ekstre102Veri } from './ledger-books.ts';
+import { misbookedVouchers } from './misbooked-vouchers.ts';
 import { taxedVouchers } from './taxed-vouchers.ts';
+import { voucherReader } from './voucher-reader.ts';
 
 export type RefreshContext = ChangeContext & { repo: RepoContext; logger: Pick<Logger, 'error'> };
 
@@ -121,7 +123,11 @@ function* comparisonOf(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
     case 'beyan_muavin': {
       const girdi = yield* beyanMuavinVeri(books);
       const sonuc = beyanMuavinKarsilastir(girdi);
-      const vouchers = yield* taxedVouchers(books);
+      const reader = yield* voucherReader(books);
+      const vouchers = reader && {
+        ...(yield* taxedVouchers(books, reader)),
+        ...(yield* misbookedVouchers(books, reader)),
+      };
       const ofVouchers = Object.entries(vouchers ?? {}).map(
         ([kind, items]) => ({ ...always, sourceType, scopeKey: `vergi_kaydi:${kind}`, items }) as const,
       );

@@ -1,30 +1,18 @@
 import { expect, test } from 'vitest';
-import { findings } from '../db/schema/index.ts';
-import { testCore } from '../testing/test-core.ts';
-import { type TestEntry, testInvoices } from '../testing/test-invoices.ts';
+import type { TestEntry } from '../testing/test-invoices.ts';
+import { toldVouchers, voucher } from '../testing/told-vouchers.ts';
 
-async function told(entries: readonly TestEntry[]) {
-  const { books, owner, companyId, ledger } = await testInvoices(await testCore());
-  const periodId = books.period(companyId, 2025).id;
-  ledger('2025-01-01', '2025-12-31', entries, periodId);
-  await owner.call('karsilastirma.calistir', { companyId, periodId, tur: 'beyan_muavin' });
-  return books.db
-    .select()
-    .from(findings)
-    .all()
-    .flatMap(({ status, title }) => (status === 'acik' ? title : []));
-}
-
-const exported = (day: string, no: string | null, vat: number, account = '601.01 İhracat'): TestEntry[] => [
-  [day, '120.02 John Doe', 6000 + vat, 0, no],
-  [day, account, 0, 6000, no],
-  ...(vat ? [[day, '391.20 KDV', 0, vat, no] as const] : []),
-];
-const sold = (day: string, no: string | null): TestEntry[] => [
-  [day, '120.01 Ece Un', 7200, 0, no],
-  [day, '600.01 Satışlar', 0, 6000, no],
-  [day, '391.20 KDV', 0, 1200, no],
-];
+const exported = (day: string, no: string | null, vat: number, account = '601.01 İhracat') =>
+  voucher(
+    day,
+    null,
+    no,
+    ['120.02 John Doe', 6000 + vat],
+    [account, -6000],
+    ...(vat ? [['391.20 KDV', -vat] as const] : []),
+  );
+const sold = (day: string, no: string | null) =>
+  voucher(day, null, no, ['120.01 Ece Un', 7200], ['600.01 Satışlar', -6000], ['391.20 KDV', -1200]);
 const taxedAll = ['03', '04', '05'].flatMap((month) => exported(`2025-${month}-10`, month, 1200));
 const hotel = ['03', '04', '05'].flatMap((month) => exported(`2025-${month}-10`, month, 600));
 
@@ -49,53 +37,50 @@ test.each<[string, readonly TestEntry[], string[]]>([
   ],
   ['guests from abroad, whose hotel always charges VAT', hotel, []],
 ])('exports bear no VAT: %s', async (_name, entries, titles) => {
-  expect(await told(entries)).toEqual(titles);
+  expect(await toldVouchers(entries)).toEqual(titles);
 });
 
-type Payment = readonly [account: string, debit: number, credit: number];
+type Payment = readonly [account: string, lira: number];
 const WITHHELD: readonly Payment[] = [
-  ['360.04 Kira stopajı', 0, 1200],
-  ['102 Banka', 0, 4800],
+  ['360.04 Kira stopajı', -1200],
+  ['102 Banka', -4800],
 ];
 const rents = (last: readonly Payment[], no: string | null = null): TestEntry[] =>
   [WITHHELD, WITHHELD, last].flatMap((payments, index) =>
-    ([['770.02 Depo', 6000, 0], ...payments] as const).map(
-      ([account, debit, credit]): TestEntry => [
-        `2025-0${index + 1}-15`,
-        account,
-        debit,
-        credit,
-        no && `${no}${index}`,
-        'DEPO KİRASI',
-      ],
+    voucher(
+      `2025-0${index + 1}-15`,
+      'DEPO KİRASI',
+      no && `${no}${index}`,
+      ['770.02 Depo', 6000],
+      ...payments,
     ),
   );
 
 test.each<[string, readonly TestEntry[], string[]]>([
-  ['paid whole', rents([['102 Banka', 0, 6000]]), ['Kiradan vergi kesilmemiş: 1.200,00 ₺']],
-  ['owed whole', rents([['320 Ali Can', 0, 6000]], 'K'), ['Kiradan vergi kesilmemiş: 1.200,00 ₺']],
+  ['paid whole', rents([['102 Banka', -6000]]), ['Kiradan vergi kesilmemiş: 1.200,00 ₺']],
+  ['owed whole', rents([['320 Ali Can', -6000]], 'K'), ['Kiradan vergi kesilmemiş: 1.200,00 ₺']],
   [
     'paid to a firm',
     rents([
-      ['191 KDV', 1200, 0],
-      ['320 Can A.Ş.', 0, 7200],
+      ['191 KDV', 1200],
+      ['320 Can A.Ş.', -7200],
     ]),
     [],
   ],
   [
     'paid to a firm with other costs',
     rents([
-      ['770.05 Aidat', 500, 0],
-      ['191 KDV', 1300, 0],
-      ['320 Can A.Ş.', 0, 7800],
+      ['770.05 Aidat', 500],
+      ['191 KDV', 1300],
+      ['320 Can A.Ş.', -7800],
     ]),
     [],
   ],
-  ['moved from what was paid ahead', rents([['180 Peşin kira', 0, 6000]]), []],
+  ['moved from what was paid ahead', rents([['180 Peşin kira', -6000]]), []],
   [
     'taxed when it is paid',
     [
-      ...rents([['320 Ali Can', 0, 6000]]),
+      ...rents([['320 Ali Can', -6000]]),
       ['2025-03-28', '320 Ali Can', 6000, 0],
       ['2025-03-28', '360.04 Kira stopajı', 0, 1200],
       ['2025-03-28', '102 Banka', 0, 4800],
@@ -105,7 +90,7 @@ test.each<[string, readonly TestEntry[], string[]]>([
   [
     'taxed with the next month’s',
     [
-      ...rents([['102 Banka', 0, 6000]]),
+      ...rents([['102 Banka', -6000]]),
       ['2025-04-15', '770.02 Depo', 6000, 0, null, 'DEPO KİRASI'],
       ['2025-04-15', '360.04 Kira stopajı', 0, 2400, null, 'DEPO KİRASI'],
       ['2025-04-15', '102 Banka', 0, 3600, null, 'DEPO KİRASI'],
@@ -115,7 +100,7 @@ test.each<[string, readonly TestEntry[], string[]]>([
   [
     'taken back',
     [
-      ...rents([['102 Banka', 0, 6000]]),
+      ...rents([['102 Banka', -6000]]),
       ['2025-04-02', '102 Banka', 6000, 0, null, 'İPTAL'],
       ['2025-04-02', '770.02 Depo', 0, 6000, null, 'İPTAL'],
     ],
@@ -123,18 +108,19 @@ test.each<[string, readonly TestEntry[], string[]]>([
   ],
   ['taxed as before', rents(WITHHELD), []],
 ])('a rent of which tax was withheld before is %s', async (_name, entries, titles) => {
-  expect(await told(entries)).toEqual(titles);
+  expect(await toldVouchers(entries)).toEqual(titles);
 });
 
 const AHEAD = ['Gelecek yıla uzanan gider bütünüyle bu yıla yazılmış: 36.000,00 ₺'];
-const paid = (day: string, lira: number, text: string, parts: readonly Payment[] = []): TestEntry[] =>
-  (
-    [
-      ['770.02 Genel giderler', lira, 0],
-      ...parts,
-      ['102 Banka', 0, lira + parts.reduce((sum, [, debit]) => sum + debit, 0)],
-    ] as const
-  ).map(([account, debit, credit]): TestEntry => [day, account, debit, credit, null, text]);
+const paid = (day: string, lira: number, text: string, ahead = 0): TestEntry[] =>
+  voucher(
+    day,
+    text,
+    null,
+    ['770.02 Genel giderler', lira],
+    ...(ahead ? [['180 Peşin sigorta', ahead] as const] : []),
+    ['102 Banka', -lira - ahead],
+  );
 const monthly = ['01', '02', '03', '04'].flatMap((month) => paid(`2025-${month}-05`, 3000, 'GARAJ KİRASI'));
 
 test.each<[string, readonly TestEntry[], string[]]>([
@@ -142,11 +128,7 @@ test.each<[string, readonly TestEntry[], string[]]>([
   ['ends in it', paid('2025-12-15', 36_000, 'Sigorta 15.12.2025-15.12.2026'), AHEAD],
   ['is twelve times a month’s', [...monthly, ...paid('2025-12-15', 36_000, 'GARAJ KİRASI')], AHEAD],
   ['is merely due then', paid('2025-12-15', 3000, 'ARALIK KİRASI VADE 05.01.2026'), []],
-  [
-    'is this year’s part alone',
-    paid('2025-12-15', 1500, '2026 KASKO', [['180 Peşin sigorta', 34_500, 0]]),
-    [],
-  ],
+  ['is this year’s part alone', paid('2025-12-15', 1500, '2026 KASKO', 34_500), []],
   [
     'was parted later',
     [
@@ -168,5 +150,34 @@ test.each<[string, readonly TestEntry[], string[]]>([
     [],
   ],
 ])('a cost that is paid ahead %s', async (_name, entries, titles) => {
-  expect(await told(entries)).toEqual(titles);
+  expect(await toldVouchers(entries)).toEqual(titles);
+});
+
+const office = (text: (month: string) => string, ...beside: readonly Payment[]) =>
+  ['01', '02', '03'].flatMap((month) =>
+    voucher(`2025-${month}-05`, text(month), null, ['770.02 Kira', 4000], ...beside, [
+      '102 Banka',
+      -4000 - beside.reduce((sum, [, lira]) => sum + lira, 0),
+    ]),
+  );
+const deducted = voucher('2025-03-01', null, 'A1', ['153 Mal', 100], ['191 KDV', 20], ['320 Can Yağ', -120]);
+
+test.each<[string, readonly TestEntry[], string[]]>([
+  [
+    'is asked about once, though another’s on the same account is taxed',
+    [...rents(WITHHELD), ...office((month) => `${month}/2025 OFİS KİRASI`)],
+    ['Kirayı alan gerçek kişi mi: 01/2025 OFİS KİRASI'],
+  ],
+  ['with VAT is a firm’s', office(() => 'OFİS KİRASI', ['191 KDV', 800]), []],
+  ['of a card reader is the bank’s', office(() => 'POS KİRASI'), []],
+  [
+    'is taxed by vouchers of its own',
+    [
+      ...office(() => 'OFİS KİRASI'),
+      ...voucher('2025-01-31', 'STOPAJ', null, ['770.02 Kira', 1000], ['360 Vergiler', -1000]),
+    ],
+    [],
+  ],
+])('a rent that was never taxed %s', async (_name, entries, titles) => {
+  expect(await toldVouchers([...deducted, ...entries])).toEqual(titles);
 });

@@ -20,15 +20,19 @@ const OF_MAKER =
   /^(?:(?:yeni|sifir|\d|el|ikinci|20\d\d|model|plakali|arac|araba|alimi) )*(?:audi|bmw|chery|citroen|dacia|fiat|ford|honda|hyundai|kia|mercedes|nissan|opel|peugeot|renault|seat|skoda|suzuki|tesla|togg|toyota|volkswagen|volvo|vw)\b/;
 /** Who makes cars makes lorries, vans and machines, too, and a car may be mended. */
 const NO_CAR =
-  /\b(?:transit|transporter|hilux|ranger|amarok|navara|bongo|h ?100|ducato|sprinter|crafter|boxer|jumper|actros|axor|fh\d*|f ?max|cargo|truck|cekici|dorse|moto|scooter|makin[ea]|jenerator|forklift|ekskavator|loder|kepce|pompa|capa|cim|klima|kompresor|matkap|televizyon|buzdolab|kaporta|hasar|boya|fren|debriyaj|sanziman|aku)/;
+  /\b(?:transit|transporter|hilux|ranger|amarok|navara|bongo|h ?100|ducato|sprinter|crafter|boxer|jumper|actros|axor|fh\d*|f ?max|cargo|truck|cekici|dorse|romork|treyler|mikser|vinc|bmc|isuzu|iveco|scania|daf\b|temsa|otokar|karsan|moto|scooter|makin[ea]|jenerator|forklift|ekskavator|loder|kepce|pompa|capa|cim|klima|kompresor|matkap|televizyon|buzdolab|kaporta|hasar|boya|fren|debriyaj|sanziman|aku)/;
 
-const withoutPlate = (text: string): string => normalizeImportText(text).replace(PLATE, '').trim();
+export const withoutPlate = (text: string): string => normalizeImportText(text).replace(PLATE, '').trim();
 
 /** "Fiat Egea" */
 export function namesMake(text: string): boolean {
   const folded = withoutPlate(text);
   return OF_MAKER.test(folded) && !NO_CAR.test(folded);
 }
+
+/** "Ford Transit", "Dorse", "Forklift": told to be something else. */
+export const namesNoCar = (text: string): boolean =>
+  !namesCar(text) && (namesLargerVehicle(text) || NO_CAR.test(withoutPlate(text)));
 
 /** "Araç alımı" and "Fiat alımı" may be that of a car or of a van. */
 export const mayNameCar = (text: string): boolean => UNNAMED.test(withoutPlate(text)) || namesMake(text);

@@ -537,7 +537,7 @@ const TRADES_IN_THINGS = /^(?:2[6-9]|3[03]|4[1-3]|45(?!2)|46(?!3)|47(?!11|2|3|76
 const MAKES_FURNITURE = /^(?:16|25|31)/;
 const FURNITURE = /\b(?:mobilya|koltu|masa|sandalye|dola[bp]|raf|tezgah|vitrin)/;
 
-const mayBeOfTrade = (naceCode: string | null, text: string): boolean => {
+export const mayBeOfTrade = (naceCode: string | null, text: string): boolean => {
   const code = naceCode?.replace(/\D/g, '');
   return !code || TRADES_IN_THINGS.test(code) || (MAKES_FURNITURE.test(code) && FURNITURE.test(text));
 };
@@ -689,6 +689,12 @@ export function beyondMonthsIncome<Entry extends BookedCost>(entries: readonly E
 /** What others do for a patient, a client or a building, and what is used up in that. */
 const WORK_OF_OTHERS =
   /\b(?:proje\w*|cizim\w*|rapor\w*|etu[dt]\w*|analiz(?!or)\w*|tahlil\w*|test\w*|olcum\w*|hesa[bp]\w*|gorsellestirme|render|ceviri\w*|tercume\w*|laboratuvar\w*|lab|protez\w*|implant\w*|zirkon\w*|dolgu\w*|kompozit\w*|botoks|serum\w*|asi(?:si|lari?)?|tedavi\w*|ameliyat\w*|dava\w*|vekalet\w*|bilirkisi\w*|uzman\w*|asistan\w*|stajyer\w*|destek|destegi|is[i]?|harita\w*|maket\w*|cikti\w*|ucus\w*|veri(?:si|leri)|senaryo\w*|dublaj\w*|seslendirme|salonu)\b/;
+
+/** Whether a folded text names work, or what is used up or leaves nothing. */
+export const namesNothingLasting = (folded: string): boolean =>
+  isUsedUp(folded) ||
+  isUsedUpOrWork(folded) ||
+  [LEAVES_NOTHING, WORK_OF_OTHERS].some((pattern) => pattern.test(folded));
 
 /**
  * Little is bought for many times the limit, with VAT, only once and from somebody who sells nothing else to the business,
