@@ -1,3 +1,4 @@
+import { sumsOfSome } from '#shared/data/sums-of-some.ts';
 import { addMonths } from '#shared/dates/months.ts';
 import { defined } from '#shared/money/defined.ts';
 import { type Figure, missing } from '#shared/money/figure.ts';
@@ -101,6 +102,8 @@ interface Muavin {
   toplamlar: readonly (Hareket & { ay: string; anaKod: string })[];
   /** What of them was taken back by an opposite entry: it stands on both sides of its account. */
   tersKayitlar?: readonly { ay: string; anaKod: string; tutarMinor: number }[];
+  /** What of them a voucher only moved to another of the accounts: it stands on both sides of them, too. */
+  aktarilan?: readonly { ay: string; anaKod: string; tutarMinor: number }[];
   /**
    * By a program's vouchers, of 191 and 391: cancelled invoices, which nobody declares, what was moved between sub-accounts,
    * and VAT of returned goods, which is declared on the other side.
@@ -199,7 +202,9 @@ function ledgerSide(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, { anaKod, yon
   const [booked, deferred] = [bookedOn(anaKod), anaKod === '391' ? bookedOn(ERTELENEN_KDV) : 0];
   const sumOfMonth = (rows: Muavin['tersKayitlar'] = []) =>
     rows.filter((row) => row.ay === ay).reduce((sum, row) => sum + row.tutarMinor, 0);
-  const reversed = sumOfMonth(muavin.tersKayitlar?.filter((row) => row.anaKod === anaKod));
+  const [reversed, moved] = [muavin.tersKayitlar, muavin.aktarilan].map((rows) =>
+    sumOfMonth(rows?.filter((row) => row.anaKod === anaKod)),
+  ) as [number, number];
   const isVat = anaKod === '191' || anaKod === '391';
   // Vouchers tell returned sales by their account, but no returned purchases from cancelled ones.
   const [undeclared, returned] = [true, false].map((isOwn) =>
@@ -237,20 +242,14 @@ function ledgerSide(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, { anaKod, yon
           yon,
         )
       : 0;
-  const fitting = [
-    booked,
-    booked + deferred,
-    booked + inProgress,
-    ...[duty, beyan.fisDamgasiMinor ?? 0, duty + (beyan.fisDamgasiMinor ?? 0)].map((added) => booked + added),
-    booked - reversed,
-    ...[0, withheld, kept, kept + netted].flatMap((ofBuyers) =>
-      [0, undeclared, notSold, undeclared + notSold].flatMap((back) =>
-        [0, returned].map((added) => booked - ofBuyers - back + added),
-      ),
-    ),
-  ].find((minor) => declared.some((each) => isSame(each, minor)));
+  // What is declared with the account's own tax, and what of that isn't.
+  const beside = [deferred, inProgress, duty, beyan.fisDamgasiMinor ?? 0, returned];
+  const apart = [reversed, moved, withheld, kept, netted, undeclared, notSold];
+  const fitting = [0, ...sumsOfSome([...beside, ...apart.map((minor) => -minor)].filter(Boolean))]
+    .map((minor) => booked + minor)
+    .find((minor) => declared.some((each) => isSame(each, minor)));
   const isOfWorks = Math.abs(booked + inProgress - withoutCarried) < Math.abs(booked - withoutCarried);
-  const minor = fitting ?? (isOfWorks ? booked + inProgress : booked);
+  const minor = fitting ?? booked - moved + (isOfWorks ? inProgress : 0);
   return para(
     minor,
     muavin.kaynak.table === 'trial_balances'

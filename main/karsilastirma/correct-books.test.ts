@@ -149,6 +149,98 @@ test('correct books differ from neither their returns nor the lists of their inv
   ).toEqual([]);
 });
 
+type Line = readonly [account: string, debit: number, credit: number];
+const SOLD_AND_BOUGHT: readonly Line[] = [
+  ['600 Satışlar', 0, 10_000],
+  ['391.20 KDV', 0, 2000],
+  ['153 Mallar', 5000, 0],
+  ['191.20 KDV', 1000, 0],
+  ['360.02 Ücret gelir vergisi', 0, 800],
+  ['120 Alıcılar', 7800, 0],
+];
+
+test.each<[string, readonly Line[], number, number, number]>([
+  [
+    'VAT of a car’s fuel that became a cost',
+    [
+      ['689 KKEG', 60, 0],
+      ['191.20 KDV', 0, 60],
+    ],
+    2000,
+    940,
+    800,
+  ],
+  [
+    'a customer’s discount that is a cost',
+    [
+      ['760 Ciro primi', 500, 0],
+      ['391.20 KDV', 100, 0],
+      ['120 Alıcılar', 0, 600],
+    ],
+    2000,
+    1100,
+    800,
+  ],
+  [
+    'VAT on one account for all rates',
+    [
+      ['391.20 KDV', 2000, 0],
+      ['391.99 Toplam', 0, 2000],
+      ['191.99 Toplam', 1000, 0],
+      ['191.20 KDV', 0, 1000],
+    ],
+    2000,
+    1000,
+    800,
+  ],
+  [
+    'withheld tax on the account from which it is paid',
+    [
+      ['360.02 Ücret gelir vergisi', 800, 0],
+      ['360.99 Ödenecek muhtasar', 0, 800],
+    ],
+    2000,
+    1000,
+    800,
+  ],
+  [
+    'the minimum wage’s tax that the staff got back',
+    [
+      ['360.02 Ücret gelir vergisi', 300, 0],
+      ['335 Personel', 0, 300],
+    ],
+    2000,
+    1000,
+    500,
+  ],
+])('the returns of a month hold %s', async (_what, lines, reckoned, deducted, withheld) => {
+  const { books, owner, companyId, ledger } = await testInvoices(await testCore());
+  const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'beyan_muavin' } as const;
+  const entries = [
+    ...SOLD_AND_BOUGHT.map(([...line]): TestEntry => ['2025-01-10', ...line, 'S1']),
+    ...lines.map(([...line]): TestEntry => ['2025-01-31', ...line, 'M1']),
+  ];
+  ledger('2025-01-01', '2025-01-31', entries, scope.periodId);
+  const differences = async (more: number) => {
+    for (const [kind, totals] of [
+      ['kdv1', { hesaplananMinor: reckoned * 100, indirilecekMinor: (deducted + more) * 100 }],
+      ['muhtasar', { toplamMinor: (withheld + more) * 100 }],
+    ] as const)
+      await owner.call('beyanname.kaydet', {
+        companyId,
+        kind,
+        periodLabel: '2025-01',
+        status: 'verildi',
+        totals,
+      });
+    await owner.call('karsilastirma.calistir', scope);
+    const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
+    return sonuc?.satirlar.flatMap(({ durum, anahtar }) => (durum === 'fark' ? anahtar : []));
+  };
+  expect(await differences(0)).toEqual([]);
+  expect(await differences(-200)).toContain('kdv1:2025-01:indirilecekMinor');
+});
+
 test('invoices of months that the ledger lacks are no difference', async () => {
   const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
   const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'efatura_muavin' } as const;

@@ -74,7 +74,12 @@ import {
   takenBack,
   taxesTakenOver,
 } from '../db/stores/belge/taken-back.ts';
-import { vatTakenBackInSteps, withheldOnBothSidesInSteps } from '../db/stores/belge/vat-taken-back.ts';
+import {
+  movedWithinInSteps,
+  vatTakenBackInSteps,
+  withheldOnBothSidesInSteps,
+  withheldTaxGivenBackInSteps,
+} from '../db/stores/belge/vat-taken-back.ts';
 import {
   currentDeclaration,
   type DeclarationRow,
@@ -273,20 +278,28 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     ...ofWithheldVat.map((sums) => ({ ...sums, anaKod: SORUMLU_KDV })),
   ];
   const tersKayitlar: { ay: string; anaKod: string; tutarMinor: number }[] = [];
+  const aktarilan: typeof tersKayitlar = [];
   for (const { anaKod, yon } of BEYAN_MUAVIN_ESLEMELERI.value) {
     const kodlar = anaKod === ODENECEK_VERGI ? withheldTax : anaKod === SORUMLU_KDV ? withheldVat : [anaKod];
     const found = yield* muavinTersKayitlariInSteps(db, ledger, kodlar, yon);
     tersKayitlar.push(...found.map(({ ay, tutarMinor }) => ({ ay, anaKod, tutarMinor })));
+    const moved = yield* movedWithinInSteps(db, ledger, kodlar, yon);
+    aktarilan.push(...moved.map((row) => ({ ...row, anaKod })));
   }
+  const givenBack = yield* withheldTaxGivenBackInSteps(db, ledger, withheldTax);
+  tersKayitlar.push(...givenBack.map((row) => ({ ...row, anaKod: ODENECEK_VERGI })));
   const journalId = mizan && heldBooks(mizan)?.journalId;
   for (const { month, accountCode, creditTotal } of taxesTakenOver(db, journalId))
     if (withheldTax.includes(accountCode))
       tersKayitlar.push({ ay: month, anaKod: ODENECEK_VERGI, tutarMinor: decimalToMinor(creditTotal) });
-  const backByQuarter = quarters.flatMap(({ row, aylar: own }) =>
-    tersKayitlar.flatMap((back) =>
-      back.anaKod === ODENECEK_VERGI && own.includes(back.ay) ? { ...back, ay: row.periodLabel } : [],
+  const withThoseOfQuarters = (some: typeof tersKayitlar) => [
+    ...some,
+    ...quarters.flatMap(({ row, aylar: own }) =>
+      some.flatMap((back) =>
+        back.anaKod === ODENECEK_VERGI && own.includes(back.ay) ? { ...back, ay: row.periodLabel } : [],
+      ),
     ),
-  );
+  ];
   for (const { month, minor } of journalId ? carriedVatTakenOver(db, journalId) : []) {
     const deducted = beyanlar.find(({ ay, alan }) => ay === month && alan === 'indirilecekMinor');
     if (typeof deducted?.devralinanMinor === 'number') deducted.devralinanMinor += minor;
@@ -344,7 +357,11 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
           .map(({ row }) => row.periodLabel),
       ],
       toplamlar,
-      tersKayitlar: [...tersKayitlar, ...backByQuarter],
+      tersKayitlar: withThoseOfQuarters(tersKayitlar),
+      aktarilan: withThoseOfQuarters(
+        // What buyers withheld is off already, and with it all that stood on both sides.
+        aktarilan.filter(({ anaKod }) => !isInvoiced || anaKod !== TURET_HESAPLAR.value.hesaplananKdv),
+      ),
       geriAlinanKdv,
       devralanAylar,
       iadesiBelirsizAylar,

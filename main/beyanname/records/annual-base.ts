@@ -3,6 +3,7 @@ import { namesKkeg } from '#shared/analiz/accounts/kkeg-name.ts';
 import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { atOnce } from '#shared/data/steps.ts';
+import { sumsOfSome } from '#shared/data/sums-of-some.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -121,13 +122,6 @@ export function costsLeftOut(db: Db, row: DeclarationRow): string | null {
   return [told, doubt, premiums].filter(Boolean).join(' ');
 }
 
-/** Sums of some of the amounts: a return may have taken off one expired loss and left another. */
-export const someOf = (amounts: readonly number[]): number[] => {
-  const sums: number[] = [];
-  for (const amount of amounts) sums.push(amount, ...sums.map((sum) => sum + amount));
-  return sums;
-};
-
 /** What a return takes off again, or with what isn't deductible: one of the losses whole, or all since one of them. */
 const wholeOf = (losses: readonly KnownLoss[]): number[] =>
   losses.flatMap((loss, index) =>
@@ -228,7 +222,8 @@ export function wrongLosses(
   const rest = earlier + last - now.known.reduce((sum, { bookedMinor }) => sum + bookedMinor, 0);
   // Nor has a year without a return lost what the balance sheet lacks.
   const isWhole = since.every((of) => now.years.has(of)) || rest < ROUNDED_MINOR;
-  const tooOld = someOf(now.expired.slice(-YEARS_OF_LOSS).map(({ leftMinor }) => leftMinor)).map(
+  // A return may have taken off one expired loss and left another.
+  const tooOld = sumsOfSome(now.expired.slice(-YEARS_OF_LOSS).map(({ leftMinor }) => leftMinor)).map(
     (sum) => sum + may,
   );
   const onBalance = isWhole ? [earlier, earlier + last, rest] : [];
@@ -290,7 +285,7 @@ function notUsed(
   const first = Math.min(year, ...left.map(({ of }) => of));
   for (let of = first; of < year; of++) if (!years.has(of)) return 0;
   // Where its costs aren't told, too many sums would fit.
-  const some = tellsCosts ? someOf(left.map(({ minor }) => minor)) : [];
+  const some = tellsCosts ? sumsOfSome(left.map(({ minor }) => minor)) : [];
   const used = [leftMinor, 0, ...some].find((sum) =>
     takenOff.some((one) => Math.abs(one - sum) < ROUNDED_MINOR),
   );

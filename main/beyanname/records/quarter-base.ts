@@ -1,6 +1,7 @@
 // Whether a provisional return's base holds what may not be deducted, and takes off no more losses than it may.
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { atOnce } from '#shared/data/steps.ts';
+import { sumsOfSome } from '#shared/data/sums-of-some.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -15,7 +16,7 @@ import { type MizanSatiri, notDeductibleIn } from '../../vergi/girdiler/analysis
 import { lossesBefore } from '../../vergi/girdiler/past-losses.ts';
 import { quarterBooks } from '../../vergi/girdiler/quarter-books.ts';
 import { quarterReliefs } from '../../vergi/girdiler/year-reliefs.ts';
-import { linesOf, premiumsOwed, someOf, surelyIn, surelyNotDeductible, wrongLosses } from './annual-base.ts';
+import { linesOf, premiumsOwed, surelyIn, surelyNotDeductible, wrongLosses } from './annual-base.ts';
 import { isAnnualIncomeTax } from './filed-income.ts';
 import { booksUntil, type Difference, quarterLeftBehind } from './quarter-profit.ts';
 
@@ -48,7 +49,7 @@ function leftOutOf(
   isAdded: (minor: number, leeway: number) => boolean,
 ): { minor: number; ofMinor: number } | null {
   const groups = notDeductibleIn(lines);
-  const accounts = groups.flatMap((group) => someOf(surelyIn(group.lines).slice(0, MOST_ACCOUNTS)));
+  const accounts = groups.flatMap((group) => sumsOfSome(surelyIn(group.lines).slice(0, MOST_ACCOUNTS)));
   const sums = [named, ...groups.map(({ total }) => decimalToMinor(total))];
   for (const minor of [named, ...accounts.filter((sum) => sum < named)])
     for (const ofMinor of sums)

@@ -1,5 +1,6 @@
 // What a ledger from a file took back on its VAT accounts: unlike a program's journal it has no vouchers, only numbers and texts.
 import { and, gt, type SQL, sql } from 'drizzle-orm';
+import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import { numberOf } from '#shared/belge/muavin/entry.ts';
 import { namesReversal } from '#shared/belge/muavin/reversal.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -48,11 +49,15 @@ const sumOf = (rows: readonly Row[] = []) => rows.reduce((sum, { tutarMinor }) =
 const documentOf = (entry: { ay: string; documentNo: string | null; description: string | null }) =>
   `${entry.ay}|${numberOf(entry) ?? ''}`;
 
-/** What goods that come back are booked on beside their VAT, and the accounts on whose other side a month's netting is. */
+/**
+ * What goods that come back are booked on beside their VAT, and the accounts on whose other side a month's netting is. A customer's
+ * discount may be a cost, and what of a purchase's VAT isn't deducted becomes one.
+ */
 const CAME_BACK = {
   alacak: { back: ledgerEntries.debitMinor, goods: ['60', '61'], nettedWith: ['190', '191'] },
   borc: { back: ledgerEntries.creditMinor, goods: ['15', '25', '26', '7'], nettedWith: ['190', '391'] },
 };
+const COSTS = ['65', '68', '7'];
 const HIGHEST_RATE = Math.max(...VAT_RATES) / 100;
 
 /**
@@ -90,6 +95,7 @@ export function* vatTakenBackInSteps(
   const ofDays = inList(txDate, [...new Set(all.map((row) => row.txDate))]);
   const ofGoods = yield* rowsOf(goods, back, ofDays);
   const ofNetting = yield* rowsOf(nettedWith, booked, ofDays);
+  const ofCosts = Map.groupBy(yield* rowsOf(COSTS, debitMinor, ofDays), voucherOf);
   // Where nothing numbers the vouchers, each line may say something else.
   const dayOf = (row: Row) => (row.documentNo?.trim() ? voucherOf(row) : row.txDate);
   for (const keyOf of [voucherOf, dayOf]) {
@@ -103,7 +109,59 @@ export function* vatTakenBackInSteps(
         for (const row of rows) settled.add(row);
     }
   }
+  const left = Map.groupBy(
+    all.filter((row) => !settled.has(row)),
+    voucherOf,
+  );
+  for (const [key, rows] of left) {
+    const [minor, cost] = [sumOf(rows), sumOf(ofCosts.get(key))];
+    if (yon === 'borc' ? minor === cost : minor <= cost * HIGHEST_RATE + ROUNDED_MINOR)
+      for (const row of rows) settled.add(row);
+  }
   return [...settled].map((row) => ({ ay: row.ay, tutarMinor: row.tutarMinor }));
+}
+
+/** What vouchers debit and credit to the same main or single accounts, as the tax that they move to the one from which it is paid. */
+export function* movedWithinInSteps(
+  db: Db,
+  ledger: Ledger,
+  codes: readonly string[],
+  yon: 'borc' | 'alacak',
+): Steps<{ ay: string; tutarMinor: number }[]> {
+  const { accountCode, debitMinor, creditMinor } = ledgerEntries;
+  const isSingle = codes.some((code) => code !== anaHesapKodu(code));
+  const own = and(yield* movementsOf(db, ledger), isSingle ? inList(accountCode, codes) : undefined);
+  const [booked, back] = yon === 'alacak' ? [creditMinor, debitMinor] : [debitMinor, creditMinor];
+  const taken = Map.groupBy(yield* amountsOn(db, ledger, codes, back, own), voucherOf);
+  const days = [...taken.values()].flatMap(([row]) => row?.txDate ?? []);
+  const given = Map.groupBy(
+    yield* amountsOn(db, ledger, codes, booked, and(own, inList(txDate, [...new Set(days)]))),
+    voucherOf,
+  );
+  return [...taken].flatMap(([voucher, rows]) => {
+    const tutarMinor = Math.min(sumOf(rows), sumOf(given.get(voucher)));
+    return tutarMinor ? { ay: rows[0]?.ay ?? '', tutarMinor } : [];
+  });
+}
+
+const STAFF_AND_RESULT = ['335', '60', '64', '7'];
+
+/** Withheld tax that vouchers gave back to the staff or its costs: what is paid leaves other accounts. */
+export function* withheldTaxGivenBackInSteps(
+  db: Db,
+  ledger: Ledger,
+  codes: readonly string[],
+): Steps<{ ay: string; tutarMinor: number }[]> {
+  const { accountCode, debitMinor, creditMinor } = ledgerEntries;
+  const movements = yield* movementsOf(db, ledger);
+  const debits = yield* amountsOn(db, ledger, codes, debitMinor, and(movements, inList(accountCode, codes)));
+  const own = debits.filter((row) => !namesReversal(row.description));
+  const ofDays = and(movements, inList(txDate, [...new Set(own.map((row) => row.txDate))]));
+  const given = Map.groupBy(yield* amountsOn(db, ledger, STAFF_AND_RESULT, creditMinor, ofDays), voucherOf);
+  return [...Map.groupBy(own, voucherOf)].flatMap(([voucher, rows]) => {
+    const tutarMinor = sumOf(rows);
+    return tutarMinor === sumOf(given.get(voucher)) ? { ay: rows[0]?.ay ?? '', tutarMinor } : [];
+  });
 }
 
 /** Sales, things that are sold, advances and works that go on. */
