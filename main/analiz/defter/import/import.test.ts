@@ -1072,6 +1072,30 @@ test('a day typed with the old year is asked about as such in both years’ book
   expect([await doubtsIn(place), await doubtsIn(before)]).toEqual([[], []]);
 });
 
+test('a whole list typed with the old year is asked about in both years’ books, until one has it', async () => {
+  const { core, owner, place, periodOf, pick } = await scene();
+  core.setNow('2026-02-03T09:00:00.000Z');
+  const now = await periodOf(2026);
+  const list = (month: string) =>
+    `Tarih;Kayıt Türü;Açıklama;Tutar\n05.${month};Satış;Günlük satış;43\n12.${month};Satış;Günlük satış;52`;
+  const load = async (text: string, into: typeof place) =>
+    owner.call('defter.iceAktar', { ...(await pick('satış.csv', text, into)).input, acceptDoubts: true });
+  const doubtsIn = async (into: typeof place) => {
+    const { doubts } = await owner.call(
+      'defter.onizle',
+      (await pick('satış 01.csv', list('01.2025'), into)).input,
+    );
+    return doubts.filter((text) => `${text}`.includes('alışkanlıkla'));
+  };
+  await load(list('12.2025').replaceAll(/43|52/g, '61'), place);
+  expect([await doubtsIn(now), await doubtsIn(place)]).toEqual([
+    [expect.stringMatching(/hepsi Ocak 2025 .*Ocak 2026 listesiyse.*Bu döneme eklenmez/)],
+    [expect.stringMatching(/Öyleyse bu kayıtları almayın/)],
+  ]);
+  await load(list('01.2026'), now);
+  expect([await doubtsIn(now), await doubtsIn(place)]).toEqual([[], []]);
+});
+
 test('money that came or went for invoices of the book asks before it counts again', async () => {
   const { owner, pick } = await scene();
   const invoices =

@@ -29,8 +29,10 @@ import { BOOK_IMPORT_DETECTION, validateBookImportMapping } from '#shared/analiz
 import { withLeftOut } from '#shared/analiz/defter/import/left-out-before.ts';
 import {
   type MistypedYear,
+  mayBeOfThisYear,
   mistypedYearDoubts,
   mistypedYears,
+  oldYearDoubts,
 } from '#shared/analiz/defter/import/mistyped-years.ts';
 import { besideOpenColumn } from '#shared/analiz/defter/import/open-columns.ts';
 import {
@@ -404,8 +406,10 @@ function parsedOf(
   // A fee may be paid long after its receipt.
   const later = writtenAfter(ctx.db, period, isOfFees ? 12 : MONTHS_OF_PAYMENT).filter(isListed);
   const newOnes = rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry));
-  const mistyped = untoldMistyped(ctx.db, period, [...rows.entries, ...rows.ofOtherPeriods], written);
-  const isMistyped = new Set<RecordedDocument>(mistyped.map(({ entry }) => entry));
+  const dated = [...rows.entries, ...rows.ofOtherPeriods];
+  const mistyped = untoldMistyped(ctx.db, period, dated, written);
+  const ofOldYear = untoldOldYear(ctx.db, period, dated, written, rules.today);
+  const isMistyped = new Set<RecordedDocument>([...mistyped.map(({ entry }) => entry), ...ofOldYear]);
   const inBookAlready: ReadonlySet<RecordedDocument> = known;
   const ofOtherYears = untoldInOtherYears(
     ctx.db,
@@ -433,6 +437,7 @@ function parsedOf(
       period,
       rules.today,
     ),
+    ...(ofOldYear.length ? oldYearDoubts(ofOldYear, period) : []),
     ...turnOfYear(),
     ...correctedDoubts(corrections, rows.entries, inBook, known, isPayment),
     ...plainDoubts(
@@ -597,6 +602,29 @@ function untoldMistyped(
   return mistyped.filter(
     ({ entry, day }) => ![entry.entryDate, day].some((one) => sums.has(writtenSum(one, entry.amountMinor))),
   );
+}
+
+/** A list whose every day may bear last year's number, unless the books have most of it. */
+function untoldOldYear(
+  db: Db,
+  period: FiscalPeriodRow,
+  entries: readonly ImportedEntry[],
+  written: readonly BookEntryRow[],
+  today: string,
+): readonly ImportedEntry[] {
+  const readBooks = () => [...writtenBefore(db, period), ...written, ...writtenAfter(db, period)];
+  // A fee is listed with the day of its receipt, however late it is paid.
+  const isPaidNow = entries.some(({ collectedOn }) => collectedOn?.slice(0, 4) === today.slice(0, 4));
+  if (isPaidNow || !mayBeOfThisYear(entries, period, today, readBooks)) return [];
+  const ofMonth = (day: string, minor: number) => writtenSum(monthOf(day), minor);
+  const sums = sumsOf(readBooks().map((entry) => ({ ...entry, entryDate: monthOf(entry.entryDate) })));
+  // The same rent came a year ago, too: whoever opens this year's book for it means this year.
+  const untold = entries.filter(
+    ({ entryDate, amountMinor }) =>
+      !sums.has(ofMonth(addMonthsClamped(entryDate, 12), amountMinor)) &&
+      (entryDate < period.startDate || !sums.has(ofMonth(entryDate, amountMinor))),
+  );
+  return untold.length * 2 > entries.length ? untold : [];
 }
 
 /**

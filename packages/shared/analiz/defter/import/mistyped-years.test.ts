@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { mistypedYears } from './mistyped-years.ts';
+import { mayBeOfThisYear, mistypedYears } from './mistyped-years.ts';
 
 test.each([
   ['amid January', ['2027-01-04', '2026-01-08', '2027-01-12'], ['2027-01-08']],
@@ -19,4 +19,22 @@ test.each([
 ])('a day with another year than those around it: %s', (_, days, meant) => {
   const entries = days.map((entryDate, rowNo) => ({ rowNo, entryDate }));
   expect(mistypedYears(entries).map(({ day }) => day)).toEqual(meant);
+});
+
+test.each([
+  ['beside a whole year', ['2026-01-05', '2026-01-29'], '', ['2026-01-03', '2026-12-30'], true],
+  ['beside books that began later', ['2026-01-05'], '', ['2026-09-03'], true],
+  ['as the first of all', ['2026-01-05'], '', [], false],
+  ['after the year before', ['2026-01-05'], '', ['2025-12-30'], false],
+  ['with that month’s other list', ['2026-01-05'], '', ['2026-01-30'], false],
+  ['whose invoices are this year’s', ['2026-01-05'], 'GIB2027000000012', ['2025-12-30'], true],
+  ['whose invoices are last year’s', ['2026-01-05'], 'GIB2026000000012', ['2026-12-30'], false],
+  ['of months that are yet to come', ['2026-01-05', '2026-03-05'], '', ['2026-12-30'], false],
+  ['of this year', ['2027-01-05'], '', ['2026-12-30'], false],
+])('a whole list of last January may be this January’s: %s', (_, days, documentNo, booked, isAsked) => {
+  const sale = { kind: 'gelir', description: 'Satış', amountMinor: 1, vatMinor: 0, vatRate: '0' } as const;
+  const entries = days.map((entryDate) => ({ ...sale, entryDate, documentNo }));
+  const books = booked.map((entryDate) => ({ ...sale, entryDate }));
+  const may = (startDate: string) => mayBeOfThisYear(entries, { startDate }, '2027-02-03', () => books);
+  expect(may('2026-01-01')).toBe(isAsked);
 });

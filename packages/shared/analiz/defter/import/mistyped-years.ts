@@ -1,10 +1,12 @@
 // In January many a hand still writes the old year: 04.01.2027, 08.01.2026, 12.01.2027.
 import { daysBetween } from '../../../dates/iso-date.ts';
-import { addMonthsClamped, monthOf } from '../../../dates/months.ts';
-import { formatDateTR } from '../../../text/dates.ts';
+import { addMonthsClamped, monthEnd, monthOf } from '../../../dates/months.ts';
+import { sumMinor } from '../../../money/minor.ts';
+import { formatDateTR, formatMonth } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
+import { SALES_KINDS } from '../entries.ts';
 import { type Doubt, plainDoubts, whetherToTake } from './doubts.ts';
-import type { RecordedDocument } from './duplicates.ts';
+import { numberOf, type RecordedDocument } from './duplicates.ts';
 
 type Dated = Pick<RecordedDocument, 'rowNo' | 'entryDate'>;
 
@@ -95,4 +97,50 @@ export function mistypedYearDoubts(
       () => `${tell(own)} Yılı dosyada düzeltip o yılın dönemine yükleyin.`,
     ),
   ];
+}
+
+const YEAR = 12;
+/** "GIB2027000000012" of a folded electronic document is of 2027. */
+const YEAR_OF_NUMBER = /^[a-z\d]{3}(20\d\d)\d{9}$/;
+
+const isSale = ({ kind }: RecordedDocument): boolean => SALES_KINDS.includes(kind);
+
+/**
+ * Whether a whole list may bear last year's number: a year later its days have just passed. Electronic documents tell their
+ * year, and a list that follows the book's last one is that of the next month; where the book went on long ago, or this year's
+ * was opened for the list, nobody but its user knows.
+ */
+export function mayBeOfThisYear(
+  entries: readonly RecordedDocument[],
+  { startDate }: { startDate: string },
+  today: string,
+  readBooks: () => readonly RecordedDocument[],
+): boolean {
+  const days = entries.map(({ entryDate }) => entryDate).sort();
+  const [first, last] = [days[0], days.at(-1)];
+  if (!first || !last || first.slice(0, 4) !== `${Number(today.slice(0, 4)) - 1}`) return false;
+  if (addMonthsClamped(last, YEAR) > today) return false;
+  const years = new Set(entries.flatMap((entry) => YEAR_OF_NUMBER.exec(numberOf(entry))?.[1] ?? []));
+  if (years.has(today.slice(0, 4))) return true;
+  if (years.size) return false;
+  if (last < startDate) return true;
+  const books = readBooks();
+  const own = books.filter((entry) => entries.some((other) => isSale(other) === isSale(entry)));
+  return (own.length ? own : books).some(({ entryDate }) => entryDate > monthEnd(monthOf(last)));
+}
+
+/** Asks about such a list, with what the book has of its months. */
+export function oldYearDoubts(
+  entries: readonly RecordedDocument[],
+  { startDate, endDate }: { startDate: string; endDate: string },
+): Doubt[] {
+  const months = [...new Set(entries.map(({ entryDate }) => monthOf(entryDate)))].sort();
+  const [first = '', last = ''] = [months[0], months.at(-1)];
+  const told = (by: number) =>
+    [...new Set([first, last])].map((month) => formatMonth(monthOf(addMonthsClamped(`${month}-01`, by))));
+  const own = entries.filter(({ entryDate }) => entryDate >= startDate && entryDate <= endDate);
+  const text = `Listedeki ${formatInteger(entries.length)} kaydın hepsi ${told(0).join(' – ')} günlü (toplam ${formatMoneyMinor(sumMinor(entries.map(({ amountMinor }) => amountMinor)))}). Yılı alışkanlıkla eski yazılmış olabilir: ${told(YEAR).join(' – ')} listesiyse günleri dosyada düzeltip o yılın dönemine yükleyin.`;
+  return own.length
+    ? whetherToTake(own, () => text)
+    : plainDoubts([`${text} Bu döneme eklenmez; yazılan yıl doğruysa dosyayı o yılın dönemine yükleyin.`]);
 }
