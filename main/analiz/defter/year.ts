@@ -1,6 +1,7 @@
 // What a single-entry book holds of a fiscal year, whichever periods were made for it.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { type BookSummaryInput, withVatInCost } from '#engine/analiz/books/summary.ts';
+import { dearOfStrangers } from '#shared/analiz/defter/dear-purchases.ts';
 import { type BookEntryKind, PURCHASE_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
 import { numberOf } from '#shared/analiz/defter/import/duplicates.ts';
@@ -847,6 +848,13 @@ function expensedAssets(
   // A shop, a workshop or a haulier uses up dear things that no list of words has: jars, a gearbox, a painter.
   if (limit && bookType === 'serbest_meslek') unnamed.push(...boughtOnce(entries, limit.times(FAR_ABOVE)));
   if (limit) unnamed.push(...depreciatedCosts(entries, limit));
+  unnamed.push(
+    ...dearOfStrangers(
+      entries,
+      (entry) => ({ ...entry, timesLimit: timesLimit(entry), isTaxed: entry.vat.gt(0) }),
+      { naceCode, sellsGoods: bookType !== 'serbest_meslek' },
+    ),
+  );
   const isOfHome = homeReader(entries);
   return own.filter((entry) => {
     const text = normalizeImportText(entry.description);

@@ -470,6 +470,10 @@ const FOR_WHAT =
 /** A firm's name tells its trade, not what was bought: "Öz Makine San. Tic. Ltd. Şti.", but "Sanayi tipi dikiş makinesi". */
 export const FIRM = /\b(?:san|(?<!^)sanayi(?! tip)|tic|ticaret|ltd|limited|sti|a s|anonim)\b/;
 
+/** Of a firm's name: "Anadolu Sigorta", "Yıldız Reklam". */
+export const paysForUse = (folded: string): boolean =>
+  FOR_ITS_USE.test(folded) || LEAVES_NOTHING.test(folded);
+
 const isUsedUp = (folded: string): boolean =>
   FOR_ITS_USE.test(folded.replace(FOR_WHAT, '')) || FIRM.test(folded);
 
@@ -515,6 +519,7 @@ export function mayBeAsset(folded: string, timesLimit: number): boolean {
  */
 const SELLS_THINGS =
   /^(?!.*\b(?:hukuk|avukat|danisman|musavir|reklam|medya|ajans|tasarim|yazilim|hizmet|kirala|catering|yemek|lokanta|restoran|kafe|cafe)).*\b(?:ekipman|makin[ae]|mobilya|raf\b|sogutma|cihaz|endustriyel mutfak|mutfak sistem|vitrin|tezgah|terazi|bilgisayar|motosiklet|bisiklet)/;
+export const sellsThings = (folded: string): boolean => SELLS_THINGS.test(folded);
 /** Of the limit: for less, they sell what is used up, too. */
 const ABOVE_SUPPLIES = 2;
 
@@ -555,7 +560,7 @@ interface Purchase {
 /** What was bought for much from somebody who sells such things lasts, whatever it is called: "Basketbol potası". */
 const isOfSeller = ({ text, timesLimit, seller }: Purchase): boolean =>
   timesLimit > ABOVE_SUPPLIES &&
-  SELLS_THINGS.test(normalizeImportText(seller)) &&
+  sellsThings(normalizeImportText(seller)) &&
   !WORK_OF_OTHERS.test(text) &&
   !isUsedUpOrWork(text);
 

@@ -16,6 +16,7 @@ import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { DEFAULT_CURRENCY, formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import type { NumberCell } from '../../../text/number-cell.ts';
 import { sameParty } from '../../../text/party-key.ts';
+import { dearOfStrangers } from '../dear-purchases.ts';
 import {
   BOOK_ENTRY_KIND_DEFS,
   BOOK_ENTRY_KINDS,
@@ -1384,17 +1385,32 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       'Tarihler ay/gün/yıl sırasıyla yazılmış; gün ile ay karışabilir. Tarihleri gün.ay.yıl yapıp dosyayı yeniden seçin.',
     );
   const limit = rules.directLimitMinor ?? Number.POSITIVE_INFINITY;
-  const assets = possibleAssets(
-    paysTax ? result.entries : [],
-    (entry) => partsOf(entry).map(({ kind }) => kind),
-    (entry) => ({
-      text: textOf(entry),
-      timesLimit: entry.description === entry.counterparty ? 0 : entry.amountMinor / limit,
-      month: monthOf(entry.entryDate),
-      seller: namesRunningCost(entry) ? null : entry.counterparty,
+  const purchaseOf = (entry: ImportedEntry | BookedName) => ({
+    kind: entry.kind,
+    description: entry.description,
+    counterparty: 'counterparty' in entry ? entry.counterparty : null,
+    timesLimit: entry.amountMinor / limit,
+    isTaxed: 'vatMinor' in entry && entry.vatMinor > 0,
+  });
+  const mayLast = new Set([
+    ...possibleAssets(
+      paysTax ? result.entries : [],
+      (entry) => partsOf(entry).map(({ kind }) => kind),
+      (entry) => ({
+        text: textOf(entry),
+        timesLimit: entry.description === entry.counterparty ? 0 : entry.amountMinor / limit,
+        month: monthOf(entry.entryDate),
+        seller: namesRunningCost(entry) ? null : entry.counterparty,
+      }),
+      rules.naceCode,
+    ),
+    ...dearOfStrangers(paysTax ? result.entries : [], purchaseOf, {
+      before: rules.booked?.map(purchaseOf),
+      naceCode: rules.naceCode ?? null,
+      sellsGoods: rules.bookType !== 'serbest_meslek',
     }),
-    rules.naceCode,
-  ).filter(
+  ]);
+  const assets = [...mayLast].filter(
     (entry) =>
       !isAtHome(entry) &&
       !rules.booked?.some(
