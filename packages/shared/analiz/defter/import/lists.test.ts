@@ -484,6 +484,8 @@ test.each([
 test.each([
   ['Tarih;Personel;Net Maaş;SGK Primi', '34000;15500', 49_500, 0],
   ['Tarih;Ad Soyad;Net Maaş;SGK', '34000;15500', 49_500, 0],
+  ['Tarih;Adı Soyadı;Net Ücret;SGK', '34000;15500', 49_500, 0],
+  ['Tarih;Adı Soyadı;SGK;Ele Geçen', '15500;34000', 49_500, 0],
   ['Tarih;Personel;Net Maaş;Avans;Ödenen;SGK Primi', '34000;4000;30000;15500', 49_500, 0],
   ['Tarih;Personel;Net Ücret;SGK İşçi;SGK İşveren;SGK Toplam', '34000;5500;10000;15500', 49_500, 0],
   ['Tarih;Personel;Net Maaş;SGK Primi;Teşvik;Ödenecek SGK', '34000;16500;1000;15500', 49_500, 0],

@@ -56,6 +56,8 @@ const ROUNDED = 2;
 const OWN_PREMIUMS = [0.14, 0.01];
 /** What he and his employer pay together, with the largest relief and without any; less is a pensioner's. */
 const PREMIUMS_OF_BOTH = [0.324, 0.39] as const;
+/** Of a gross wage this is left, whatever its taxes. */
+const LEFT_OF_GROSS = [0.85, 0.55] as const;
 export const EMPLOYERS_SHARE = 'SGK işveren payı gideri';
 
 interface Payroll {
@@ -81,7 +83,8 @@ function payrollIn(rows: readonly Row[]): Payroll | null {
   const headerRow = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex((row) => {
     const texts = row.map(normalizeImportText);
     const names = (pattern: RegExp) => texts.some((text) => pattern.test(text));
-    const isWage = names(GROSS_WAGE) || names(WAGE) || (names(EARNED) && names(OF_EMPLOYER));
+    const isWage =
+      names(GROSS_WAGE) || names(WAGE) || ((names(EARNED) || names(NET_WAGE)) && names(OF_EMPLOYER));
     // A lawyer's fees have their VAT.
     const isFee = names(/\bkdv\b/);
     return (
@@ -90,7 +93,7 @@ function payrollIn(rows: readonly Row[]): Payroll | null {
   });
   if (headerRow < 0) return null;
   const texts = Array.from(rows[headerRow] ?? [], normalizeImportText);
-  const isWage = (text: string) => [GROSS_WAGE, WAGE, EARNED].some((one) => one.test(text));
+  const isWage = (text: string) => [GROSS_WAGE, WAGE, EARNED, NET_WAGE].some((one) => one.test(text));
   const below = rows
     .slice(headerRow + 1)
     .filter(
@@ -290,6 +293,26 @@ function premiumsOfBoth({ amounts, below, is, valuesIn }: Payroll, gross: number
   return { columns, ofEmployer };
 }
 
+/**
+ * Whether a column beside people's names has what was left of their wages, as the premiums for them prove: of the fees for
+ * patients, who come on many days, the state pays other parts.
+ */
+function areLeftOfWages({ texts, below, people, is, valuesIn }: Payroll, wage: number): boolean {
+  const [premium = -1, another] = [...texts.keys()].filter((column) => is(column, PREMIUM));
+  const day = texts.findIndex((text) => /\btarih/.test(text));
+  const days = new Set(below.map((row) => cellText(row[day] ?? null)));
+  if (!people.length || premium < 0 || another !== undefined || days.size > 1) return false;
+  const [least, most] = [0, 1].map((at) => (PREMIUMS_OF_BOTH[at] ?? 0) / (LEFT_OF_GROSS[at] ?? 1));
+  const premiums = valuesIn(premium);
+  return (
+    premiums.some(Boolean) &&
+    valuesIn(wage).every((value, row) => {
+      const part = (premiums[row] ?? 0) / value;
+      return !part || (part >= (least ?? 0) && part <= (most ?? 0));
+    })
+  );
+}
+
 /** "SGK" may stand once above "İşçi" and "İşveren". */
 const JOINED: JoinedHeadingRules = {
   fieldOf: (heading) => {
@@ -311,13 +334,18 @@ const JOINED: JoinedHeadingRules = {
  */
 function withNetWagesNamed(sheet: SheetData, payroll: Payroll): SheetData {
   const { headerRow, texts, amounts, people, isOfStaff, is, valuesIn } = payroll;
-  const nets = amounts.filter((column) => is(column, NET_WAGE) && !is(column, INCOME_TAX, PREMIUM, COST));
+  const told = amounts.filter((column) => is(column, NET_WAGE) && !is(column, INCOME_TAX, PREMIUM, COST));
+  const nets = told.length
+    ? told
+    : amounts.filter((column) => is(column, EARNED) && areLeftOfWages(payroll, column));
   const isAbove = (column: number, other: number) =>
     valuesIn(other).every((value, row) => value <= (valuesIn(column)[row] ?? 0));
   const net = nets.find((column) => nets.every((other) => isAbove(column, other))) ?? -1;
   const premiums = amounts.filter((column) => is(column, PREMIUM) && !is(column, /\bmatrah/));
   // Of a patient's fee the state may have paid a part.
-  const areWages = is(net, /\bmaas/) || (isOfStaff && texts.some((text) => OF_WORKER.test(text)));
+  const areWages =
+    is(net, /\bmaas/) ||
+    (isOfStaff && (texts.some((text) => OF_WORKER.test(text)) || areLeftOfWages(payroll, net)));
   const isOpen = amounts.some(
     (column) => !nets.includes(column) && is(column, GROSS_WAGE, EARNED, COST, /^(?:genel )?toplam\b/),
   );
