@@ -4,6 +4,7 @@ import { sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
 import { SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
+import { type Doubt, whetherToTake } from './doubts.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 
 /** What was kept of a month's sales by one name, with its VAT. */
@@ -37,13 +38,14 @@ const isCost = ({ kind, amountMinor }: Cost): boolean => amountMinor > 0 && SPEN
 const sumOf = (charges: readonly KeptCharge[]) => charges.reduce((sum, { sumMinor }) => sum + sumMinor, 0);
 
 /** A list of orders names neither a document nor a seller for what was kept of them, and has it beside what was sold. */
-function keptCharges(entries: readonly ImportedEntry[]): KeptCharge[] {
+function keptCharges(entries: readonly ImportedEntry[]): (KeptCharge & { entry: ImportedEntry })[] {
   const sold = new Map<number, number>();
   for (const { kind, rowNo, amountMinor } of entries)
     if (SALES_KINDS.includes(kind)) sold.set(rowNo, (sold.get(rowNo) ?? 0) + amountMinor);
   return entries
     .filter((entry) => isCost(entry) && !entry.documentNo && !entry.counterparty && sold.has(entry.rowNo))
     .map((entry) => ({
+      entry,
       month: monthOf(entry.entryDate),
       description: entry.description,
       sumMinor: wholeOf(entry),
@@ -52,10 +54,10 @@ function keptCharges(entries: readonly ImportedEntry[]): KeptCharge[] {
 }
 
 /** The invoices that bill what was kept: they say so, or they come to the same as a month's charges. */
-function invoicesOf(
-  charges: readonly KeptCharge[],
-  entries: readonly Cost[],
-): { names: string; keptMinor: number } | null {
+function invoicesOf<Charge extends KeptCharge, Invoice extends Cost>(
+  charges: readonly Charge[],
+  entries: readonly Invoice[],
+): { names: string; invoices: Invoice[]; kept: Charge[] } | null {
   const kept = charges
     .map((charge) => ({ ...charge, name: normalizeImportText(charge.description) }))
     .filter((charge) => KEPT.test(charge.name) && !isOfBank(charge));
@@ -95,7 +97,8 @@ function invoicesOf(
         names: [...new Set(invoices.map(({ description }) => `“${description}”`))]
           .slice(0, MOST_NAMED)
           .join(', '),
-        keptMinor: sumOf(kept.filter(({ month }) => months.has(month))),
+        invoices,
+        kept: kept.filter(({ month }) => months.has(month)),
       }
     : null;
 }
@@ -105,11 +108,20 @@ export function chargedTwice(
   entries: readonly ImportedEntry[],
   chargesInBook: readonly KeptCharge[],
   invoicesInBook: readonly Cost[],
-): string[] {
-  const found = [invoicesOf(chargesInBook, entries), invoicesOf(keptCharges(entries), invoicesInBook)];
-  return found.flatMap((billed, at) =>
-    billed
-      ? `Satıştan kesilen giderler (toplam ${formatMoneyMinor(sumMinor([billed.keptMinor]))}) ${at ? 'bu listede, faturası defterde' : 'defterde, faturası bu listede'} görünüyor: ${billed.names}. Öyleyse iki kez sayılır: listeyi ekledikten sonra kesinti kayıtlarını Kayıtlar sekmesinde iptal edin.`
-      : [],
-  );
+): Doubt[] {
+  const tell = (charges: readonly KeptCharge[], where: string, names: string) =>
+    `Satıştan kesilen giderler (toplam ${formatMoneyMinor(sumMinor([sumOf(charges)]))}) ${where} görünüyor: ${names}. İkisi aynıysa iki kez sayılır`;
+  const billedNow = invoicesOf(chargesInBook, entries);
+  const billedBefore = invoicesOf(keptCharges(entries), invoicesInBook);
+  return [
+    ...whetherToTake(
+      billedNow?.invoices ?? [],
+      () =>
+        `${tell(billedNow?.kept ?? [], 'defterde, faturası bu listede', billedNow?.names ?? '')}. Faturanın KDV’sini indirmek için onu alıp kesinti kayıtlarını Kayıtlar sekmesinde iptal edin; kesinti kayıtları kalacaksa fatura eklenmez.`,
+    ),
+    ...whetherToTake(
+      billedBefore?.kept.map(({ entry }) => entry) ?? [],
+      () => `${tell(billedBefore?.kept ?? [], 'bu listede, faturası defterde', billedBefore?.names ?? '')}.`,
+    ),
+  ];
 }

@@ -1645,7 +1645,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       `Kiracıların aidat, yakıt, elektrik ya da su için ödediği ${formatInteger(some.length)} tutar kira geliri sayıldı ${sumAndNames(some)}. Yönetime ya da kuruma siz aktarıyorsanız kira değildir (GVK md. 70); aktardığınızı gider de yazmayın.`,
   );
   const taken = signed.filter(isTaken);
-  result.doubts.push(...chargedTwice(taken, rules.charges ?? [], invoices));
+  result.ofRows.push(...chargedTwice(taken, rules.charges ?? [], invoices));
   const left = [
     ...[...uncounted, ...result.cancelled].map(({ description, amountMinor }) => ({
       name: description,
