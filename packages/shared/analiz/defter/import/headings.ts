@@ -168,6 +168,16 @@ const YEKUN = /^((?:genel |gunluk |haftalik |aylik )?)yekun$/;
 
 const DAYS_TOTAL = /^gun(?:un|luk)? (?:genel )?toplami?$/;
 
+const DAYS_END = /^gun sonu$/;
+
+/** What a till had in the evening is no sum of the columns before it. */
+function isSumOfAllBefore(below: readonly Row[], column: number): boolean {
+  const parts = Array.from({ length: column }, (_, at) => at).filter((at) => holdsAmounts(below, at));
+  const isSum = (row: Row) =>
+    parts.reduce((sum, part) => sum.plus(numberIn(row, part)), ZERO).eq(numberIn(row, column));
+  return parts.length > 1 && below.every(isSum);
+}
+
 /** "Yekûn" is an older word for "Toplam", over a column as well as before a row; "Gün Toplamı" is a day's only over one. */
 export function withTotalsSpelt(sheet: SheetData): SheetData {
   const headerRow = datedHeadingsOf(sheet.rows);
@@ -176,10 +186,13 @@ export function withTotalsSpelt(sheet: SheetData): SheetData {
     return span === undefined ? cell : `${span}toplam`;
   };
   const isSpelt = (cell: Cell = null) => spelt(cell) !== cell;
-  const ofDay = (cell: Cell = null): Cell =>
-    DAYS_TOTAL.test(nounOf(cell)) ? withNoun(cell, 'Günlük toplam') : cell;
+  const below = sheet.rows.slice(headerRow + 1);
+  const ofDay = (cell: Cell = null, column: number): Cell =>
+    DAYS_TOTAL.test(nounOf(cell)) || (DAYS_END.test(nounOf(cell)) && isSumOfAllBefore(below, column))
+      ? withNoun(cell, 'Günlük toplam')
+      : cell;
   const headings = sheet.rows[headerRow] ?? [];
-  const rows = headings.some((cell) => ofDay(cell) !== cell)
+  const rows = headings.some((cell, column) => ofDay(cell, column) !== cell)
     ? sheet.rows.with(headerRow, headings.map(ofDay))
     : sheet.rows;
   return rows !== sheet.rows || rows.some((row) => row.some(isSpelt))

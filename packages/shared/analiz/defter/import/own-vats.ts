@@ -7,7 +7,7 @@ import { isVatInLira, VAT_RATES } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
-import { datedHeadingsOf, layoutOf, sideOfVat } from './layout.ts';
+import { datedHeadingsOf, holdsVat, layoutOf, sideOfVat } from './layout.ts';
 import { TOTAL } from './till-bases.ts';
 import { PAID } from './vat-of-rates.ts';
 import {
@@ -131,6 +131,51 @@ export function withOwnVatsNamed(sheet: SheetData): SheetData {
   return {
     ...sheet,
     rows: rows.map((row, at) => (at < headerRow ? row : withoutPaid(at === headerRow ? named : netIn(row)))),
+  };
+}
+
+/** Takes the VAT out of sales that say to have it in them, where nothing tells that of what a platform kept of them. */
+export function withSalesBesideChargesNet(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const vats = headings.flatMap((heading, column) =>
+    /\bkdv\b/.test(nounOf(heading)) && holdsAmounts(below, column) ? [column] : [],
+  );
+  const sides = headings.map((heading) => isSold(withoutAmount(nounOf(heading)).replace(/^brut /, '')));
+  const isAmount = (column: number) => !vats.includes(column) && holdsAmounts(below, column);
+  const [sale = -1, another] = [...sides.keys()].filter((column) => sides[column] && isAmount(column));
+  const charges = [...sides.keys()].filter((column) => sides[column] === false && isAmount(column));
+  const [vat = -1, ofAnother] = vats;
+  const isNamed = sale >= 0 && another === undefined && vat >= 0 && ofAnother === undefined;
+  if (headerRow < 0 || !isNamed || !charges.length || !holdsVat(headings[sale])) return sheet;
+  if (!isWithin(taxedIn(below, vat, (row) => numberIn(row, sale)))) return sheet;
+  const paid = headings.findIndex(
+    (_, column) =>
+      column !== sale &&
+      isAmount(column) &&
+      below.every((row) =>
+        charges
+          .reduce((rest, charge) => rest.minus(numberIn(row, charge)), numberIn(row, sale))
+          .eq(numberIn(row, column)),
+      ),
+  );
+  const plain = [sale, ...charges].reduce<Row>(
+    (row, column) => row.with(column, cellText(headings[column]).replace(VAT_REMARK, ' ').trim()),
+    headings.with(vat, 'Gelir KDV'),
+  );
+  const netIn = (row: Row): Row =>
+    numberIn(row, sale).isZero()
+      ? row
+      : row.with(sale, numberIn(row, sale).minus(numberIn(row, vat)).toNumber());
+  return {
+    ...sheet,
+    rows: rows.map((row, at) => {
+      if (at < headerRow) return row;
+      const own = at === headerRow ? plain : netIn(row);
+      return paid < 0 || paid >= own.length ? own : own.with(paid, null);
+    }),
   };
 }
 

@@ -67,7 +67,12 @@ import { withOtherParty, withWorkNamed } from './other-party.ts';
 import { withSalesOnTheirDay } from './own-days.ts';
 import { withTablesAligned } from './own-tables.ts';
 import { withOwnTax } from './own-tax.ts';
-import { withOwnVatsNamed, withPaidWholeNamed, withTakingsSummed } from './own-vats.ts';
+import {
+  withOwnVatsNamed,
+  withPaidWholeNamed,
+  withSalesBesideChargesNet,
+  withTakingsSummed,
+} from './own-vats.ts';
 import { withPairedSides, withPairsStacked } from './paired-sides.ts';
 import { withPaymentDaysNamed } from './payment-days.ts';
 import { withPayrollNamed } from './payroll.ts';
@@ -159,6 +164,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withClientsCosts,
     withReadingsNamed,
     withOwnVatsNamed,
+    withSalesBesideChargesNet,
     withPaidWholeNamed,
     withTakingsSummed,
     withWaysProven,

@@ -99,7 +99,24 @@ function salesWithVat(headings: Row, below: readonly Row[]) {
         (!kind || SALES_KINDS.includes(kind)));
     return percent && isSold && holdsAmounts(below, column) ? [{ column, percent, text }] : [];
   });
-  const others = texts.filter((_, column) => !sales.some((one) => one.column === column));
+  /** "KDV Toplamı" beside them, which is what their rates make. */
+  const isTaxOfAll = (column: number) =>
+    sales.length > 1 &&
+    below.some((row) => !numberIn(row, column).isZero()) &&
+    below.every((row) => {
+      const taxes = sales.map((one) => {
+        const isBase = LACKS_VAT.test(one.text);
+        const amount = numberIn(row, one.column);
+        return isBase
+          ? amount.times(one.percent).div(HUNDRED)
+          : amount.minus(baseOf(row, one.column, one.percent));
+      });
+      const sum = taxes.reduce((all, tax) => all.plus(tax), ZERO);
+      return sum.minus(numberIn(row, column)).abs().times(HUNDRED).lte(sales.length);
+    });
+  const others = texts.filter(
+    (_, column) => !sales.some((one) => one.column === column) && !isTaxOfAll(column),
+  );
   const arePlain = sales.every(({ text }) => ALONE.test(text));
   return (arePlain && sales.length < 2) || others.some((text) => TOLD_OTHERWISE.test(text)) ? [] : sales;
 }
