@@ -146,6 +146,25 @@ test('the payment of a counted invoice that was left out once is left out again,
   expect((await load(month('06', 24_000))).doubts).toEqual(isAsked);
 });
 
+test('card payments that were left out once beside the sales are left out again, unless they are more than these', async () => {
+  const load = await (await office())('A');
+  const month = (of: string, ...came: number[]) =>
+    [
+      'Tarih;Açıklama;Tutar;Bakiye',
+      `03.${of}.2025;ELEKTRİK;-100;900`,
+      ...came.map(
+        (lira, at) =>
+          `1${at}.${of}.2025;POS HESABA GEÇİŞ;${lira};${900 + came.slice(0, at + 1).reduce((a, b) => a + b)}`,
+      ),
+    ].join('\n');
+  for (const of of ['01', '02', '03'])
+    await load(`Tarih;Fatura No;Müşteri;Açıklama;Tutar;KDV\n05.${of}.2025;A${of};Muhtelif;Kesim;10000;2000`);
+  expect((await load(month('01', 5100, 5200), {}, { leftOut: ['3', '4'] })).created).toBe(1);
+  const february = await load(month('02', 5300, 5300));
+  expect([february.doubts, february.created]).toEqual([[], 1]);
+  expect((await load(month('03', 9100, 9200))).doubts).not.toEqual([]);
+});
+
 test('a list whose sales are left out each month is the same list each month', async () => {
   const load = await (await office(false))('A');
   const month = (of: string) =>

@@ -108,7 +108,8 @@ test('card receipts that the till has told are left out of a bank’s list, whic
     expect(rest.doubts.map(({ text }) => text).join()).not.toContain('POS SATIŞ');
     await user.call('defter.iceAktar', { ...input, leftOut, acceptDoubts: true });
   }
-  expect(months).toMatchObject([{ leftOut: ['2', '4'] }, { leftOut: ['2', '4'] }]);
+  // The till tells them again: what was answered once isn't asked anew.
+  expect(months).toMatchObject([{ leftOut: ['2', '4'] }, { leftOut: [] }]);
   // How the list is read was confirmed, also of what was left out.
   expect(months[1]?.asked.filter((text) => /^Bu (?:sütun|liste)/.test(text))).toEqual([]);
   expect(await owner.call('defter.kayitlar', place)).toHaveLength(8);

@@ -215,6 +215,49 @@ function passedOnReader<Entry extends CountedInvoice & Pick<ImportedEntry, 'docu
   };
 }
 
+const BY_OTHERS =
+  /\b(?:pos|(?:kredi|banka|yemek) kart(?:i|lari)|pazar ?yeri|platform\w*|odeme kurulus\w*|uye ?isyeri)\b/;
+
+/**
+ * What came by cards and from marketplaces of the sales that the book has with their VAT: all of a month together is no more than
+ * these came to.
+ */
+export function proceedsOfSales<Entry extends CountedInvoice>(
+  entries: readonly Entry[],
+  inBook: readonly CountedInvoice[],
+): Entry[] {
+  const charging = [
+    ...new Set(
+      inBook.flatMap((cost) =>
+        cost.kind === 'gider' && cost.counterparty && mayBeCommission(cost) ? cost.counterparty : [],
+      ),
+    ),
+  ].map(firmWords);
+  const sumsOf = (some: readonly CountedInvoice[]) => {
+    const sums = new Map<string, number>();
+    for (const { entryDate, amountMinor, vatMinor } of some) {
+      const month = monthOf(entryDate);
+      sums.set(month, (sums.get(month) ?? 0) + amountMinor + vatMinor);
+    }
+    return sums;
+  };
+  const proceeds = entries.filter((entry) => {
+    const text = normalizeImportText(`${entry.counterparty ?? ''} ${entry.description}`);
+    return (
+      isSales(entry) &&
+      !entry.vatMinor &&
+      ![EARNED_UNTAXED, RENT].some((pattern) => pattern.test(text)) &&
+      !isGranted(text) &&
+      (BY_OTHERS.test(text) || charging.some((firm) => namesFirm(text.split(' '), firm)))
+    );
+  });
+  const [came, sold] = [sumsOf(proceeds), sumsOf(inBook.filter((sale) => isSales(sale) && sale.vatMinor))];
+  return proceeds.filter(({ entryDate }) => {
+    const month = monthOf(entryDate);
+    return (came.get(month) ?? 0) <= Math.max(sold.get(month) ?? 0, sold.get(addMonths(month, -1)) ?? 0);
+  });
+}
+
 /** What a client advances is no fee. */
 const FOR_HIS_CASE = /\b(?:masraf|harc|avans|emanet|depozito|bilirkisi)/;
 

@@ -106,7 +106,7 @@ import { movedPlace, ownCashReader } from './own-cash.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
 import { otherListAt } from './own-tables.ts';
 import { paidInGross } from './paid-in-gross.ts';
-import { type CountedInvoice, paidInvoices, untaxedSales } from './paid-invoices.ts';
+import { type CountedInvoice, paidInvoices, proceedsOfSales, untaxedSales } from './paid-invoices.ts';
 import { partyBeside } from './party-headings.ts';
 import { EMPLOYERS_SHARE } from './payroll.ts';
 import { salesOfRates, salesOfRatesAlone } from './rate-sales.ts';
@@ -740,7 +740,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     (monthTold(entry) ?? rules.startDate) < monthOf(rules.startDate);
   const ofSum = Map.groupBy(perhaps, ({ kind, amountMinor }) => `${kind} ${amountMinor}`);
   // Of two alike only one may have been paid for what the other list has once.
-  const doubles = [...ofSum.values()].flatMap((alike) =>
+  const exact = [...ofSum.values()].flatMap((alike) =>
     alike.filter(
       (entry) =>
         alike.length === 1 &&
@@ -748,6 +748,8 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
         !isRentOfYearBefore(entry),
     ),
   );
+  const wages = perhaps.filter((entry) => ofLists.ofPayroll.has(entry));
+  const doubles = [...new Set([...exact, ...wages, ...proceedsOfSales(asBooked, invoices)])];
   const paidOnceMore = paidAgain(doubles, rules.refused ?? []).filter(isTaken);
   for (const entry of paidOnceMore) leftOutAt.add(placeOf(entry));
   if (paidOnceMore.length) result.assumptions.push(paymentsLeftOutAgain(paidOnceMore));

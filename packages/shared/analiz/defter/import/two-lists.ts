@@ -771,6 +771,8 @@ interface PaidByLists<Entry> {
   alike: Map<Entry, Entry>;
   /** The rows that more than a sum makes one with an entry of the book in their month. */
   proven: Set<Entry>;
+  /** What was paid of a payroll that costs at least as much as all such payments of the month. */
+  ofPayroll: Set<Entry>;
   /** What its user has kept beside another list's of one sum in earlier months, by their names. */
   kept: Set<Entry>;
 }
@@ -791,7 +793,8 @@ export function paidByLists<Entry extends ListedEntry>(
     return { ...partedBy(others, livesOfDues), payroll: [...payroll] };
   });
   const [alike, proven, kept] = [new Map<Entry, Entry>(), new Set<Entry>(), new Set<Entry>()];
-  if (!list || !book) return { rows: new Set(), stored: new Set(), alike, proven, kept };
+  const ofPayroll = new Set<Entry>();
+  if (!list || !book) return { rows: new Set(), stored: new Set(), alike, proven, ofPayroll, kept };
   const [ofList, ofBook] = [papersOf(list.papers), papersOf(book.papers)];
   const daysOf = new Map([...listDays(rows), ...listDays(inBook)]);
   const earlier = goneOnFrom(rows, ofSameList);
@@ -804,6 +807,12 @@ export function paidByLists<Entry extends ListedEntry>(
     payroll: readonly Entry[],
   ) => {
     const wages = new Set(paidOfPayroll(money, payroll));
+    for (const [month, paid] of Map.groupBy(wages, ({ entryDate }) => monthOf(entryDate))) {
+      const costs = [addMonths(month, -1), month].map((one) =>
+        sumOf(payroll.filter(({ entryDate }) => monthOf(entryDate) === one)),
+      );
+      if (sumOf(paid) <= Math.max(...costs)) for (const entry of paid) ofPayroll.add(entry);
+    }
     const others = money.filter((entry) => !wages.has(entry));
     const paid = paidOf(others, documents, own, daysOf, earlier).flatMap(({ entry, other, isBySum }) => {
       // A fee that its own list has once more was corrected, or is another treatment.
@@ -838,6 +847,7 @@ export function paidByLists<Entry extends ListedEntry>(
     stored,
     alike,
     proven,
+    ofPayroll,
     kept,
   };
 }
