@@ -76,6 +76,9 @@ function ReasonForm({
       ? `Onaylamak için büyük harflerle ${confirmPhrase} yazın.`
       : null;
 
+  // The menu that opened the dialog may take the focus once more: nothing typed is no mistake yet.
+  const leave = () => setTouched((was) => was || reason !== '' || phrase !== '');
+
   const confirm = async (event: FormEvent) => {
     event.preventDefault();
     event.stopPropagation();
@@ -108,7 +111,7 @@ function ReasonForm({
           autoFocus
           value={reason}
           onChange={(event) => setReason(event.target.value)}
-          onBlur={() => setTouched(true)}
+          onBlur={leave}
         />
       </FormField>
       {confirmPhrase && (
@@ -125,7 +128,7 @@ function ReasonForm({
             autoComplete="off"
             value={phrase}
             onChange={(event) => setPhrase(event.target.value)}
-            onBlur={() => setTouched(true)}
+            onBlur={leave}
           />
         </FormField>
       )}

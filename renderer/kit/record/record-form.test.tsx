@@ -230,6 +230,8 @@ test('a reason is asked for, trimmed, and can not be left while the action runs;
       onConfirm={confirm}
     />,
   );
+  await user.tab();
+  expect(screen.queryByText('Gerekçe en az 5 karakter olmalıdır.')).toBeNull();
   await user.type(screen.getByLabelText(/^Gerekçe/), ' dört ');
   await user.type(screen.getByLabelText(/^Onay metni/), 'sil');
   await press('Kalıcı sil');
