@@ -201,16 +201,23 @@ function movedIn(db: Db, month: OwnMonth, returns: readonly BeyanTutari[]): Told
     ].find((minor) => minor > 0 && declared.some((each) => isNear(total - minor, each)));
     return cancelled ? { ay, anaKod, tutarMinor: cancelled } : [];
   });
-  // The VAT of goods that customers gave back is deducted, also where it was debited to 391.
+  // The VAT of goods that came back or of a discount is declared on the other side, also where it was taken off its own account.
   const returned = fromMinor(RETURNED_SALES.reduce((sum, code) => sum + moved(code).borcMinor, 0));
+  const isClosed = [indirilecekKdv, hesaplananKdv].every((code) => isNear(moved(code).bakiyeMinor, 0));
   const geriAlinanKdv = returns.flatMap((beyan) => {
-    if (beyan.alan !== 'indirilecekMinor' || beyan.devralinanMinor === null || isAlike === false) return [];
-    const tutarMinor = ownOf(beyan) - moved(indirilecekKdv).borcMinor;
-    const isProven =
-      tutarMinor > ROUNDED_MINOR &&
-      tutarMinor <= moved(hesaplananKdv).borcMinor &&
-      (isAlike ? returned.gt(0) : isVatInLira(fromMinor(tutarMinor), returned));
-    return isProven ? { ay, anaKod: hesaplananKdv, tutarMinor, iadeMi: true } : [];
+    const { alan, devralinanMinor } = beyan;
+    if (alan === 'matrahMinor' || devralinanMinor === null || isAlike === false) return [];
+    const [own, anaKod, yon] =
+      alan === 'indirilecekMinor'
+        ? ([moved(indirilecekKdv).borcMinor, hesaplananKdv, 'borc'] as const)
+        : ([moved(hesaplananKdv).alacakMinor, indirilecekKdv, 'alacak'] as const);
+    const [tutarMinor, backMinor] = [ownOf(beyan) - own, tutarOf(moved(anaKod), yon)];
+    if (tutarMinor <= ROUNDED_MINOR || tutarMinor > backMinor) return [];
+    const ofSales = anaKod === hesaplananKdv ? returned : ZERO;
+    const isProven = isAlike
+      ? isClosed || ofSales.gt(0)
+      : isNear(tutarMinor, backMinor) || isVatInLira(fromMinor(tutarMinor), ofSales);
+    return isProven ? { ay, anaKod, tutarMinor, iadeMi: true } : [];
   });
   return { toplamlar, tersKayitlar, geriAlinanKdv, devralanAylar: carried.alacakMinor > 0 ? [ay] : [] };
 }

@@ -880,13 +880,14 @@ test('an analysis compares its statements with the trial balance, also with a re
 });
 
 test.each([
-  ['as declared', '600', 50_000_00, 10_000_00, 16_700_00, []],
-  ['as declared of unfinished works', '350', 50_000_00, 10_000_00, 16_700_00, []],
-  ['less declared', '600', 45_000_00, 9_000_00, 13_700_00, [-1000, -3000, -5000]],
-  ['less declared of unfinished works', '350', 45_000_00, 9_000_00, 13_700_00, [-1000, -3000, -5000]],
+  ['as declared', '600', 50_000_00, 10_000_00, 16_700_00, 0, []],
+  ['as declared with returned purchases', '600', 50_000_00, 10_500_00, 16_700_00, 500_00, []],
+  ['as declared of unfinished works', '350', 50_000_00, 10_000_00, 16_700_00, 0, []],
+  ['less declared', '600', 45_000_00, 9_000_00, 13_700_00, 0, [-1000, -3000, -5000]],
+  ['less declared of unfinished works', '350', 45_000_00, 9_000_00, 13_700_00, 0, [-1000, -3000, -5000]],
 ])(
   'without a ledger a month’s returns are held against what its trial balance adds: %s',
-  async (_, soldOn, base, vat, withheld, told) => {
+  async (_, soldOn, base, vat, withheld, returned, told) => {
     const { books, owner, companyId } = await testAnalyses({ now: '2026-03-28T09:00:00.000Z' });
     const cumulative = [
       { sales: 30_000_00, vat: 6_000_00, deducted: 2_000_00, kept: 12_000_00, paid: 0 },
@@ -896,7 +897,8 @@ test.each([
       const period = books.period(companyId, 2026, at + 1);
       const { id } = books.mizan(period);
       books.lines(id, [['102', 900_000_00]], { debitTotalMinor: 950_000_00, creditTotalMinor: 50_000_00 });
-      books.lines(id, [['191', deducted]], { debitTotalMinor: deducted });
+      const back = at ? returned : 0;
+      books.lines(id, [['191', deducted - back]], { debitTotalMinor: deducted, creditTotalMinor: back });
       books.lines(id, [['391', 0]], { creditTotalMinor: reckoned, creditBalanceMinor: reckoned });
       books.lines(id, [[soldOn, 0]], { creditTotalMinor: sales, creditBalanceMinor: sales });
       const accountName = 'Ücret Gelir Vergisi';
