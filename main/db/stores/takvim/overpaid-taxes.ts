@@ -98,29 +98,37 @@ function paymentsKept(db: Db, companyIds: readonly string[], from: string) {
     ];
     return paid;
   };
+  const payers = new Map<string, ReadonlySet<string>>();
+  function payersNear(dueDate: string): ReadonlySet<string> {
+    const known = payers.get(dueDate);
+    if (known) return known;
+    const since = addDays(dueDate, -UNPAID_TAX_TOLD_DAYS.value);
+    const until = addDays(dueDate, UNPAID_TAX_TOLD_DAYS.value);
+    const found = new Set([
+      ...statements.flatMap(({ companyId, periodStart, periodEnd }) =>
+        (periodStart ?? NO_DATE) <= dueDate && dueDate <= (periodEnd ?? '') ? companyId : [],
+      ),
+      ...paidTaxes().flatMap(({ companyId, on }) => (since <= on && on <= until ? companyId : [])),
+    ]);
+    payers.set(dueDate, found);
+    return found;
+  }
   return {
     isLoaded,
     isShown: (companyId: string, dueDate: string): boolean =>
       (accounts.get(companyId) ?? []).some(({ bankAccountId }) => isLoaded(bankAccountId, dueDate)),
     isKeptForMost(companyId: string, dueDate: string): boolean {
-      const [since, until] = [-1, 1].map((side) => addDays(dueDate, side * UNPAID_TAX_TOLD_DAYS.value));
-      const payers = new Set([
-        ...statements.flatMap((one) =>
-          (one.periodStart ?? NO_DATE) <= dueDate && dueDate <= (one.periodEnd ?? '') ? one.companyId : [],
-        ),
-        ...paidTaxes().flatMap((one) =>
-          one.on >= (since ?? '') && one.on <= (until ?? '') ? one.companyId : [],
-        ),
-      ]);
-      payers.delete(companyId);
-      return payers.size > 0 && 2 * payers.size >= others;
+      const near = payersNear(dueDate);
+      const kept = near.size - Number(near.has(companyId));
+      return kept > 0 && 2 * kept >= others;
     },
   };
 }
 
 /**
  * Declared taxes whose day has long passed, so that most often only their payment isn't recorded: those that nobody has paid, or
- * not in full, though the payment before or after is on record, or by then that of another tax.
+ * not in full, though the payment before or after is on record, or by then that of another tax. Of a company without any such
+ * payment they are asked about where it would be on record.
  */
 export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: string): UnpaidTax[] {
   const since = addMonthsClamped(today, -MONTHS_TOLD);
@@ -129,10 +137,10 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
   const quiet = addDays(today, -UNPAID_TAX_TOLD_DAYS.value);
   const byId = new Map(companies.map((company) => [company.id, company]));
   const spanOf = engagementSpans(db, [...byId.keys()]);
+  const { isLoaded, isShown, isKeptForMost } = paymentsKept(db, [...byId.keys()], from);
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
     const { toPayOf, stateOf, perhapsPaidBy } = taxRecords(db, deadlines, companyIds);
-    const { isLoaded, isShown, isKeptForMost } = paymentsKept(db, companyIds, from);
     const inOrder = deadlines.toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
     const rows = Map.groupBy(deadlines, returnKey);
     const timesDue = (tax: string) => rows.get(tax)?.length ?? 0;
