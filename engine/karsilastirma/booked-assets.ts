@@ -176,6 +176,10 @@ function vatOfCars(cars: readonly VoucherLine[], days: readonly VoucherLine[]) {
     const vat = under(others, /^191/).filter(
       (line) =>
         own.some((one) => isVatOf(line.debitMinor, one.debitMinor)) ||
+        // Of all cars together, or also of the excise among the costs.
+        [0, ...others.map(({ debitMinor }) => debitMinor)].some((minor) =>
+          isVatOf(line.debitMinor, sum(own, 'debitMinor') + minor),
+        ) ||
         (belongsTo(line, car) && !isOfOther(line.debitMinor)),
     );
     const isMoved = (minor: number) =>

@@ -6,7 +6,7 @@ import { foldChars } from '#shared/text/folding.ts';
 import { type FindingItem, ONEM_KARSILASTIRMA } from '../bulgu/item.ts';
 import {
   belongsTo,
-  isTakenBack,
+  isOpposite,
   isWhole,
   labelOf,
   monthOfLine,
@@ -53,26 +53,27 @@ const copiesIn = (lines: readonly VoucherLine[]) =>
 const EXTRA_WAGE = /\bikramiye/;
 const COST = /^(?:7|63)/;
 
+const isVoucherWithCost = (copy: readonly VoucherLine[]) =>
+  isWhole(copy) &&
+  under(copy, COST).some(({ debitMinor }) => debitMinor > 0) &&
+  !copy.some((line) => EXTRA_WAGE.test(textOf(line)));
+
 /** The vouchers of which a whole copy stands beside them and wasn't taken back. */
 export function bookedTwice(withheld: readonly VoucherLine[], days: readonly VoucherLine[]): VoucherLine[][] {
   const byVoucher = Map.groupBy(days, voucherOf);
+  const isTakenBack = (copy: readonly VoucherLine[]) =>
+    [...byVoucher.values()].some((voucher) =>
+      copy.every((line) => voucher.some((back) => isOpposite(line, back))),
+    );
   const found = new Map<string, VoucherLine[]>();
   for (const alike of Map.groupBy(withheld, placeOf).values()) {
-    const [first] = alike;
     const vouchers = [...new Set(alike.map(voucherOf))].flatMap((key) => byVoucher.get(key) ?? []);
-    const copy = copiesIn(
-      vouchers.filter((line) =>
-        alike.some((one) => voucherOf(one) === voucherOf(line) && belongsTo(line, one)),
-      ),
+    const own = vouchers.filter((line) =>
+      alike.some((one) => voucherOf(one) === voucherOf(line) && belongsTo(line, one)),
     );
-    if (
-      first &&
-      !alike.some((one) => isTakenBack(one, days)) &&
-      isWhole(copy) &&
-      under(copy, COST).some(({ debitMinor }) => debitMinor > 0) &&
-      !copy.some((line) => EXTRA_WAGE.test(textOf(line)))
-    )
-      found.set(copy.map(placeOf).sort().join(), copy);
+    // Each line may have a text of its own: then the day tells what is whole.
+    const copy = [own, vouchers].map(copiesIn).find(isVoucherWithCost);
+    if (copy && !isTakenBack(copy)) found.set(copy.map(placeOf).sort().join(), copy);
   }
   return [...found.values()];
 }

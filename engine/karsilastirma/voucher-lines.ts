@@ -32,7 +32,7 @@ export const belongsTo = (line: VoucherLine, cost: VoucherLine) =>
 
 const amountOf = (line: VoucherLine) => line.debitMinor || line.creditMinor;
 /** Whether one line has the other's amount on the other side of its account. */
-const isOpposite = (one: VoucherLine, other: VoucherLine) =>
+export const isOpposite = (one: VoucherLine, other: VoucherLine) =>
   one.accountCode === other.accountCode &&
   one.debitMinor === other.creditMinor &&
   one.creditMinor === other.debitMinor;
