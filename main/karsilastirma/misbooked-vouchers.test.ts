@@ -65,15 +65,15 @@ test.each<[string, readonly TestEntry[], string[]]>([
   expect(await toldVouchers(entries)).toEqual(titles);
 });
 
-const payroll = (day: string, text: string, gross = 180_000, sign = 1) =>
+const payroll = (day: string, text: string, gross = 180_000) =>
   voucher(
     day,
     text,
     null,
-    ['770.01 Ücretler', sign * gross],
-    ['360.02 Gelir vergisi', -sign * 12_500],
-    ['361.01 SGK', -sign * 58_000],
-    ['335.01 Ücretler', -sign * (gross - 70_500)],
+    ['770.01 Ücretler', gross],
+    ['360.02 Gelir vergisi', -12_500],
+    ['361.01 SGK', -58_000],
+    ['335.01 Ücretler', 70_500 - gross],
   );
 const year = ['09', '10', '11'].flatMap((month) => payroll(`2025-${month}-30`, `2025-${month} BORDRO`));
 const twice = ['İki kez yazılmış olabilir: 2025-11 BORDRO, 180.000,00 ₺'];
@@ -82,8 +82,13 @@ test.each<[string, readonly TestEntry[], string[]]>([
   ['of the same day', payroll('2025-11-30', '2025-11 BORDRO'), twice],
   ['booked in the next month', payroll('2025-12-01', 'Kasım 2025 ücretleri'), twice],
   [
-    'that was taken back',
-    [...payroll('2025-11-30', '2025-11 BORDRO'), ...payroll('2025-12-02', 'İPTAL', 180_000, -1)],
+    'that was taken back by minuses',
+    [
+      ...payroll('2025-11-30', '2025-11 BORDRO'),
+      ...payroll('2025-12-02', 'İPTAL').map(
+        ([day, account, debit, credit]): TestEntry => [day, account, -debit, -credit],
+      ),
+    ],
     [],
   ],
   ['of others’ wages', payroll('2025-11-30', '2025-11 BORDRO', 190_000), []],

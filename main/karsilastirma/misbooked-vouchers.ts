@@ -24,12 +24,12 @@ import { requireCompany } from '../sirket/companies/company.ts';
 import type { Books } from './books.ts';
 import type { VoucherReader } from './voucher-reader.ts';
 
-const { txDate, debitMinor, creditMinor } = ledgerEntries;
+const { txDate, debitMinor } = ledgerEntries;
 
 /** By their scopes. */
 export function* misbookedVouchers(
   { db, period }: Books,
-  { read, vouchersOf, backOf }: VoucherReader,
+  { read, debitsOf, creditsOf, vouchersOf, backOf }: VoucherReader,
 ): Steps<Record<string, FindingItem[]>> {
   const { naceCode } = requireCompany(db, period.companyId);
   const trade = naceCode?.replace(/\D/g, '') ?? '';
@@ -41,24 +41,19 @@ export function* misbookedVouchers(
   const doubted = perhaps ? [...perhaps.named, ...perhaps.dear] : [];
   const moved = [];
   for (const account of new Set(doubted.map(({ accountCode }) => accountCode)))
-    moved.push(...(yield* read(account, gt(creditMinor, 0))));
+    moved.push(...(yield* creditsOf(account)));
   const daysOfDoubted = yield* vouchersOf([...doubted, ...moved]);
   const assets = perhaps ? assetsAmongCosts(perhaps, daysOfDoubted) : [];
 
-  const bought = [
-    ...(yield* read('254', gt(debitMinor, 0))),
-    ...assets.filter((cost) => namesCar(cost.description ?? '')),
-  ];
+  const bought = [...(yield* debitsOf('254')), ...assets.filter((cost) => namesCar(cost.description ?? ''))];
   const cars = OPERATES_CARS.test(trade) ? [] : maybeCars(bought, DRIVES_LARGER.test(trade));
-  const movedVat = cars.length
-    ? [...(yield* read('191', gt(creditMinor, 0))), ...(yield* backOf('254', cars))]
-    : [];
+  const movedVat = cars.length ? [...(yield* creditsOf('191')), ...(yield* backOf('254', cars))] : [];
 
-  const withheld = withheldTwice(yield* read('36', gt(creditMinor, 0)));
+  const withheld = withheldTwice(yield* creditsOf('36'));
   const incomes = [];
-  for (const account of OTHER_INCOMES) incomes.push(...(yield* read(account, gt(creditMinor, 0))));
+  for (const account of OTHER_INCOMES) incomes.push(...(yield* creditsOf(account)));
   const stocks = incomes.length
-    ? yield* read('15', gt(debitMinor, 0), inList(txDate, [...new Set(incomes.map((line) => line.txDate))]))
+    ? yield* debitsOf('15', inList(txDate, [...new Set(incomes.map((line) => line.txDate))]))
     : [];
   const raising = besideStocks(incomes, stocks);
 

@@ -1,5 +1,5 @@
 // The vouchers of a period's ledger whose tax is wrong by themselves.
-import { gt, type SQL, sql } from 'drizzle-orm';
+import { type SQL, sql } from 'drizzle-orm';
 import type { FindingItem } from '#engine/bulgu/item.ts';
 import {
   costsAhead,
@@ -22,7 +22,7 @@ import { legalParameterSet } from '../parametre/parameter-set.ts';
 import type { Books } from './books.ts';
 import type { VoucherReader } from './voucher-reader.ts';
 
-const { accountName, description, debitMinor, creditMinor } = ledgerEntries;
+const { accountName, description } = ledgerEntries;
 
 /** In any spelling: also others, which the texts themselves leave out later. */
 const names = (...words: readonly string[]): SQL =>
@@ -50,10 +50,10 @@ const RUNS_ON = [
 /** By their scopes. */
 export function* taxedVouchers(
   { db, period }: Books,
-  { read, vouchersOf, backOf, holds }: VoucherReader,
+  { read, debitsOf, creditsOf, vouchersOf, backOf, holds }: VoucherReader,
 ): Steps<Record<string, FindingItem[]>> {
-  const exported = yield* read('601', gt(creditMinor, 0));
-  const taxed = exported.length ? perhapsTaxed(exported, yield* read('391', gt(creditMinor, 0))) : [];
+  const exported = yield* creditsOf('601');
+  const taxed = exported.length ? perhapsTaxed(exported, yield* creditsOf('391')) : [];
   const vat = (yield* vouchersOf(taxed)).filter(
     (line) => line.accountCode.startsWith('391') && line.creditMinor,
   );
@@ -61,10 +61,7 @@ export function* taxedVouchers(
   const ihracat = vat.length ? exportsWithVat(exported, yield* vouchersOf([...taxed, ...vatBack])) : [];
 
   const { endDate } = companyYears(db, period.companyId).fiscalYearOf(period);
-  const ahead = costsAhead(
-    yield* read('7', gt(debitMinor, 0), names(...RUNS_ON)),
-    Number(endDate.slice(0, 4)),
-  );
+  const ahead = costsAhead(yield* debitsOf('7', names(...RUNS_ON)), Number(endDate.slice(0, 4)));
   const setAside = ahead.length
     ? [...(yield* read('18')), ...(yield* read('28')), ...(yield* backOf('7', ahead))]
     : [];
@@ -74,8 +71,8 @@ export function* taxedVouchers(
   const reader = new ParameterReader(legalParameterSet(db).set, period.endDate);
   const rate = reader.decimal(RENT_WITHHOLDING_CODE);
   if (!rate) return { ihracat, gelecekYil };
-  const taxes = yield* read('360', gt(creditMinor, 0));
-  const costs = yield* read('7', gt(debitMinor, 0), names(RENT));
+  const taxes = yield* creditsOf('360');
+  const costs = yield* debitsOf('7', names(RENT));
   const doubted = [...Map.groupBy(costs, ({ accountCode }) => accountCode).values()].flatMap((ofAccount) =>
     unwithheldOf(ofAccount, taxes, rate),
   );

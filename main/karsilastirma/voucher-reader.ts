@@ -11,10 +11,21 @@ import type { Books } from './books.ts';
 
 const { txDate, documentNo, debitMinor, creditMinor } = ledgerEntries;
 
+/** Many take a line back by the same one with a minus. */
+const DEBITED = sql`(${debitMinor} > 0 OR ${creditMinor} < 0)`;
+const CREDITED = sql`(${creditMinor} > 0 OR ${debitMinor} < 0)`;
+const withoutMinus = (line: VoucherLine): VoucherLine => ({
+  ...line,
+  debitMinor: Math.max(line.debitMinor, 0) + Math.max(-line.creditMinor, 0),
+  creditMinor: Math.max(line.creditMinor, 0) + Math.max(-line.debitMinor, 0),
+});
+
 type Read<Of extends unknown[]> = (...of: Of) => Steps<VoucherLine[]>;
 
 export interface VoucherReader {
   read: Read<[accountPrefix: string, ...wanted: SQL[]]>;
+  debitsOf: Read<[accountPrefix: string, ...wanted: SQL[]]>;
+  creditsOf: Read<[accountPrefix: string, ...wanted: SQL[]]>;
   /** All lines of the vouchers to which these belong. */
   vouchersOf: Read<[lines: readonly VoucherLine[]]>;
   /** Lines of these accounts that may have taken those back. */
@@ -28,20 +39,23 @@ export function* voucherReader({ db, period }: Books): Steps<VoucherReader | nul
   if (found.durum === 'eksik') return null;
   const { ledger } = found;
   const { opening, closing } = yield* carriedVouchersInSteps(db, ledger);
-  const read = (accountPrefix: string, ...wanted: readonly SQL[]) =>
-    ledgerEntriesInSteps(db, ledger, {
+  function* read(accountPrefix: string, ...wanted: readonly SQL[]) {
+    const entries = yield* ledgerEntriesInSteps(db, ledger, {
       accountPrefix,
       without: not(and(not(opening), not(closing), ...wanted) as SQL),
     });
+    return entries.map(withoutMinus);
+  }
   return {
     read,
+    debitsOf: (accountPrefix, ...wanted) => read(accountPrefix, DEBITED, ...wanted),
+    creditsOf: (accountPrefix, ...wanted) => read(accountPrefix, CREDITED, ...wanted),
     *backOf(accountPrefix, lines) {
-      const amounts = (side: 'debitMinor' | 'creditMinor') => [...new Set(lines.map((line) => line[side]))];
+      const amounts = new Set(lines.map((line) => line.debitMinor - line.creditMinor));
       return lines.length
         ? yield* read(
             accountPrefix,
-            inList(creditMinor, amounts('debitMinor')),
-            inList(debitMinor, amounts('creditMinor')),
+            sql`${creditMinor} - ${debitMinor} IN (SELECT value FROM json_each(${JSON.stringify([...amounts])}))`,
           )
         : [];
     },
