@@ -19,16 +19,18 @@ test.each([
   ['a grocer’s goods', '47.11.01', 'Öztan A.Ş.', 8, false],
   ['a grocer’s cold store', '47.11.01', 'Kuzey Soğutma', 8, true],
   ['a machine dealer’s goods', '46.69.01', 'Barista Ekipman Ltd.', 8, false],
+  ['an invoice that tells no goods', '56.30.02', 'Barista Ekipman Ltd.', 8, true, 'Alış faturası'],
+  ['work that is told', '56.30.02', 'Barista Ekipman Ltd.', 8, false, 'Makine tamiri'],
   ['a regular seller', '56.30.02', 'Ege Kahve', 8, false],
 ])(
   'a cost far above the usual ones, of which only the seller is told: %s',
-  (_, naceCode, seller, price, may) => {
+  (_, naceCode, seller, price, may, text = seller) => {
     const entries = [...Object.entries(USUAL), [seller, price] as const];
     const dear = dearOfStrangers(
       entries,
       ([name, timesLimit]) => ({
         kind: 'gider',
-        description: name,
+        description: name === seller ? text : name,
         counterparty: name,
         timesLimit,
         isTaxed: true,

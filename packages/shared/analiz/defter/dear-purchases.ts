@@ -3,6 +3,7 @@
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { partyKey } from '../../text/party-key.ts';
 import type { BookEntryKind } from './entries.ts';
+import { FILLER } from './ordinary-words.ts';
 import { FIRM, mayBeOfTrade, paysForUse, sellsThings } from './uncounted.ts';
 
 interface Purchase {
@@ -26,6 +27,14 @@ const USES_GOODS = /^(?:0|1|2|3[0-3]|4[1-7])/;
 /** Whoever is called so sells what is used up, lets premises or works for others. */
 const SELLS_OTHERWISE =
   /\b(?:gida|toptan\w*|market\w*|kasap|et|sut|kahve\w*|petrol\w*|akaryakit|turizm|otel\w*|gayrimenkul|emlak\w*|insaat|yapi|avm|plaza|ambalaj|matbaa\w*|kirtasiye|tekstil|kargo|lojistik|enerji|telekom\w*|iletisim|\w*bank\w*|belediye\w*|muhasebe\w*|\w*musavir\w*|hukuk\w*|avukat\w*|noter\w*|vakif|vakfi|dernek|dernegi|medya|ajans\w*)\b/;
+
+const PAPER = /^(?:e|e?arsiv|fat|fatura\w*|belge\w*|alis\w*|alim\w*|gider\w*|masraf\w*|muhtelif|cesitli)$/;
+/** "Alış faturası" tells no more of what was bought than the seller's name. */
+const namesSellerAlone = ({ description, counterparty }: Purchase): boolean =>
+  description === counterparty ||
+  normalizeImportText(description)
+    .split(' ')
+    .every((word) => FILLER.test(word) || PAPER.test(word));
 
 const isSpent = ({ kind }: Purchase): boolean => kind === 'gider' || kind === 'emtia_alis';
 const sellerOf = ({ counterparty, description }: Purchase): string =>
@@ -53,9 +62,12 @@ export function dearOfStrangers<Entry>(
   const usesGoods = sellsGoods && !areGoodsApart && (!code || USES_GOODS.test(code));
   const isTaxTold = spent.some(({ isTaxed }) => isTaxed);
   const isDear = (purchase: Purchase): boolean => {
-    const { kind, description, counterparty, timesLimit, isTaxed } = purchase;
+    const { kind, counterparty, timesLimit, isTaxed } = purchase;
     const name = normalizeImportText(counterparty);
-    if (kind !== 'gider' || !name || description !== counterparty) return false;
+    if (!isSpent(purchase) || !name || !namesSellerAlone(purchase)) return false;
+    const isOfTrade = !code || mayBeOfTrade(code, name);
+    // Who sells no such things has none among his goods.
+    if (kind !== 'gider' && (isOfTrade || !sellsThings(name))) return false;
     if (timesLimit <= 1 || timesLimit < usual * FAR_ABOVE) return false;
     if (paysForUse(name) || SELLS_OTHERWISE.test(name) || !(isTaxTold ? isTaxed : FIRM.test(name)))
       return false;
@@ -64,7 +76,7 @@ export function dearOfStrangers<Entry>(
     return (
       others.every((other) => sellerOf(other) !== seller) &&
       (sellsThings(name)
-        ? !code || !mayBeOfTrade(code, name)
+        ? !code || !isOfTrade
         : !usesGoods && others.every((other) => timesLimit >= other.timesLimit * MORE_THAN_ANY))
     );
   };

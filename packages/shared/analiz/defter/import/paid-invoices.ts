@@ -216,7 +216,7 @@ function passedOnReader<Entry extends CountedInvoice & Pick<ImportedEntry, 'docu
 }
 
 const BY_OTHERS =
-  /\b(?:pos|(?:kredi|banka|yemek) kart(?:i|lari)|pazar ?yeri|platform\w*|odeme kurulus\w*|uye ?isyeri)\b/;
+  /\b(?:pos|(?:kredi|banka) kart(?:i|lari)|yemek (?:kart|kupon|cek)(?:i|leri|lari)|pazar ?yeri|platform\w*|odeme kurulus\w*|uye ?isyeri)\b/;
 
 /**
  * What came by cards and from marketplaces of the sales that the book has with their VAT: all of a month together is no more than

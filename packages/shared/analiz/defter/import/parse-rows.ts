@@ -1387,12 +1387,17 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       'Tarihler ay/gün/yıl sırasıyla yazılmış; gün ile ay karışabilir. Tarihleri gün.ay.yıl yapıp dosyayı yeniden seçin.',
     );
   const limit = rules.directLimitMinor ?? Number.POSITIVE_INFINITY;
-  const purchaseOf = (entry: ImportedEntry | BookedName) => ({
+  const purchaseOf = (entry: ImportedEntry | CountedInvoice | BookedName) => ({
     kind: entry.kind,
     description: entry.description,
     counterparty: 'counterparty' in entry ? entry.counterparty : null,
     timesLimit: entry.amountMinor / limit,
     isTaxed: 'vatMinor' in entry && entry.vatMinor > 0,
+  });
+  const ofStrangers = dearOfStrangers(paysTax ? result.entries : [], purchaseOf, {
+    before: (invoices.length ? invoices : (rules.booked ?? [])).map(purchaseOf),
+    naceCode: rules.naceCode ?? null,
+    sellsGoods: rules.bookType !== 'serbest_meslek',
   });
   const mayLast = new Set([
     ...possibleAssets(
@@ -1406,11 +1411,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       }),
       rules.naceCode,
     ),
-    ...dearOfStrangers(paysTax ? result.entries : [], purchaseOf, {
-      before: rules.booked?.map(purchaseOf),
-      naceCode: rules.naceCode ?? null,
-      sellsGoods: rules.bookType !== 'serbest_meslek',
-    }),
+    ...ofStrangers,
   ]);
   const assets = [...mayLast].filter(
     (entry) =>
@@ -1419,9 +1420,11 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
         ({ kind, amountMinor }) => kind === 'demirbas' && amountMinor === entry.amountMinor,
       ),
   );
+  const calledIn = (entry: ImportedEntry) =>
+    ofStrangers.includes(entry) ? { description: entry.counterparty ?? entry.description } : entry;
   if (assets.length)
     result.warnings.push(
-      `${formatInteger(assets.length)} kayıt demirbaş alımı olabilir (toplam ${formatMoneyMinor(sumMinor(assets.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(assets)}. Doğrudan gider yazma sınırını aşıyorsa kaydı Kayıtlar sekmesinde iptal edip “${BOOK_ENTRY_KIND_DEFS.demirbas.label}” türüyle yeniden ekleyin (VUK md. 313).`,
+      `${formatInteger(assets.length)} kayıt demirbaş alımı olabilir (toplam ${formatMoneyMinor(sumMinor(assets.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(assets.map(calledIn))}. Doğrudan gider yazma sınırını aşıyorsa kaydı Kayıtlar sekmesinde iptal edip “${BOOK_ENTRY_KIND_DEFS.demirbas.label}” türüyle yeniden ekleyin (VUK md. 313).`,
     );
   // A firm that lets with VAT has nothing withheld; elsewhere the tax may have a row of its own.
   const isTaxTold =
