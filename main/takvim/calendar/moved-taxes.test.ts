@@ -90,6 +90,13 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], Paid[]?]>(
   ['a part of a tax by its code', [VAT], [`${DAY};0015-202610202610-77;-10000`], 8_240.35, ['ödenmemiş']],
   ['a round part of a tax', [VAT], [`${DAY};VERGİ TAHSİLATI;-10000`], 8_240.35, ['ödenmemiş']],
   [
+    'an instalment of older taxes',
+    [VAT],
+    [`${DAY};VERGİ TAHSİLATI 7440 SAYILI KANUN TAKSİT;-10000`],
+    18_240.35,
+    ['ödendi mi'],
+  ],
+  [
     'a round part of one of two taxes',
     BOTH,
     [`${DAY};VERGİ TAHSİLATI;-10000`],

@@ -1106,21 +1106,19 @@ function recordsBeside(
     const [minor, withDutyMinor] = slipSums(companyId, deadline, deadline.dueDate);
     return sumOf(madeBeside({ id: '', companyId }, deadline)) <= minor ? withDutyMinor - minor : 0;
   }
+  function paysAnyTax({ id, title }: CashflowItemRow): boolean {
+    return Boolean(movedBy.get(id)?.isToOffice) && !taxesNamedIn(title).size && !isDeferredTax(title);
+  }
   /** What names the tax office and no tax, and what nothing yet proves to be of one. */
   function leftToOffice(): typeof ofSlip {
-    return ofSlip.filter(
-      ({ item }) =>
-        !together.has(item.id) && movedBy.get(item.id)?.isToOffice && !taxesNamedIn(item.title).size,
-    );
+    return ofSlip.filter(({ item }) => !together.has(item.id) && paysAnyTax(item));
   }
   /** To the kuruş the surcharge of a tax, or of what a round part of it has left, proves for which one it was paid late. */
   function payWithSurcharge(): void {
     const told = new Set(ofSlip.map(({ item }) => item.id));
     // Long after its day no slip is near any more.
     const untold = entered.flatMap((item) =>
-      movedBy.get(item.id)?.isToOffice && item.source !== 'vergi' && !told.has(item.id)
-        ? { item, slips: [] }
-        : [],
+      paysAnyTax(item) && !told.has(item.id) ? { item, slips: [] } : [],
     );
     for (const { item } of [...leftToOffice(), ...untold]) {
       const { id, companyId, amountMinor, dueDate: day } = item;
@@ -1908,10 +1906,8 @@ function recordsBeside(
   function perhapsPaidBy(companyId: string, deadline: Deadline): readonly CashflowItemRow[] {
     const months = monthsOfLabel(calendar.get(deadline.id)?.periodLabel ?? '');
     const [from, to] = [-1, 1].map((side) => addDays(deadline.dueDate, side * UNPAID_TAX_TOLD_DAYS.value));
-    return ofSlip.flatMap(({ item }) =>
+    return leftToOffice().flatMap(({ item }) =>
       item.companyId === companyId &&
-      movedBy.get(item.id)?.isToOffice &&
-      !together.has(item.id) &&
       item.dueDate >= (from ?? '') &&
       item.dueDate <= (to ?? '') &&
       (!months || monthOf(item.dueDate) > months.last)
