@@ -12,7 +12,7 @@ import {
 import { withAnswers } from '#shared/analiz/defter/import/collection.ts';
 import { askedOnce, withAnswersOf } from '#shared/analiz/defter/import/column-questions.ts';
 import { correctedDoubts, correctionsIn, findReplaced } from '#shared/analiz/defter/import/corrected-list.ts';
-import { isLeftOut, plainDoubts } from '#shared/analiz/defter/import/doubts.ts';
+import { isLeftOut, plainDoubts, whetherToTake } from '#shared/analiz/defter/import/doubts.ts';
 import {
   areOneParty,
   calledOf,
@@ -26,7 +26,7 @@ import {
 } from '#shared/analiz/defter/import/duplicates.ts';
 import { findGone, goneWarning } from '#shared/analiz/defter/import/gone-entries.ts';
 import { BOOK_IMPORT_DETECTION, validateBookImportMapping } from '#shared/analiz/defter/import/layout.ts';
-import { withLeftOut } from '#shared/analiz/defter/import/left-out-before.ts';
+import { cancelledLately, withLeftOut } from '#shared/analiz/defter/import/left-out-before.ts';
 import {
   type MistypedYear,
   mayBeOfThisYear,
@@ -451,6 +451,11 @@ function parsedOf(
     ),
     ...(ofRent ? rentsPaidLaterDoubt(newOnes, later) : []),
     ...boughtBeforeDoubt(rows.entries.filter(isNew), inBook),
+    ...whetherToTake(
+      cancelledLately(rows.entries.filter(isNew), inBook, cancelled),
+      (some) =>
+        `Aynı adlı giderleri önceki ayda iptal etmiştiniz; bu dosyada yine ${some.length} tane var (toplam ${formatMoneyMinor(sumMinor(some.map(({ amountMinor }) => amountMinor)))}): ${namesOfAll(some)}. Faturası ya da ödemesi başka bir listeyle geliyorsa iki kez sayılır.`,
+    ),
     ...plainDoubts(ownCashDoubt(inBook, rows.moved)),
     ...chartedTwiceDoubt(
       rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry) && !isPayment(entry)),

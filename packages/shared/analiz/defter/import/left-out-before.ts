@@ -1,5 +1,6 @@
 // A bank's statement brings the same money each month that is no cost: a card that was paid, cash from a machine, what went
 // home. What its user has left out once is left out by itself, and told, as what he has kept isn't asked about again.
+import { monthOf } from '../../../dates/months.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatInteger } from '../../../text/display.ts';
 import { firmWords } from '../../../text/party-key.ts';
@@ -20,6 +21,8 @@ const isTold = ({ description }: BookedName): boolean =>
 export interface RefusedName extends BookedName {
   isPayment?: boolean;
 }
+
+type DatedName = BookedName & { entryDate: string };
 
 interface Paper {
   counterparty: string | null;
@@ -86,6 +89,33 @@ export function withLeftOut(
         }
       : [],
   );
+}
+
+/** Whoever cancels so many entries of one name means what they are, and no single mistake. */
+const CANCELLED_TOGETHER = 3;
+
+/**
+ * Costs whose name the book had last in a month of which its user has cancelled them all: a marketplace's invoice had brought the
+ * commissions of its orders, too.
+ */
+export function cancelledLately<Entry extends DatedName>(
+  entries: readonly Entry[],
+  inBook: readonly DatedName[],
+  cancelled: readonly DatedName[],
+): Entry[] {
+  const kept = Map.groupBy(inBook, sideAndName);
+  const lately = new Map<string, string>();
+  for (const [name, own] of Map.groupBy(cancelled, sideAndName)) {
+    const months = own.map(({ entryDate }) => monthOf(entryDate)).sort();
+    const last = months.at(-1) ?? '';
+    const areAll = kept.get(name)?.every(({ entryDate }) => monthOf(entryDate) < last) ?? true;
+    if (areAll && months.filter((month) => month === last).length >= CANCELLED_TOGETHER)
+      lately.set(name, last);
+  }
+  return entries.filter((entry) => {
+    const last = lately.get(sideAndName(entry));
+    return entry.kind === 'gider' && last !== undefined && last < monthOf(entry.entryDate);
+  });
 }
 
 export const leftOutAgain = (entries: readonly ImportedEntry[]): string =>
