@@ -137,6 +137,7 @@ test('invoices booked after the list’s days are taken off its sum, older ones 
     deferredMinor: 0,
     leftOver: { baseMinor: 0, vatMinor: 0 },
     muavinToplamlari: [],
+    returnedMinor: 0,
     muavinHesaplari: ['120', '391', '600'],
     muavinKaynak: { kind: 'kayit', id: 'm', label: 'Muavin' },
   };

@@ -42,6 +42,8 @@ export interface EfaturaListesi extends Deferred {
   elsewhere: Record<'later' | 'earlier', Record<'baseMinor' | 'vatMinor', number | null> & Deferred>;
   /** What the side's documents that aren't booked as invoiced leave between lists and accounts: list less ledger. */
   leftOver: Record<'baseMinor' | 'vatMinor', number>;
+  /** VAT of goods that went back, where it was taken off 191: a list of sales holds their invoice. */
+  returnedMinor: number;
   /** Over the months that the list covers. */
   muavinToplamlari: readonly (Hareket & { anaKod: string })[];
   /** Those of the compared main accounts that the ledger holds at all. */
@@ -114,6 +116,7 @@ const MORE_BOOKED =
   'Hesapta listede olmayan belgeler de var (fiş, gümrük makbuzu, perakende satış), muavinden ayrılamadı.';
 const LESS_DEDUCTED =
   'Listelerdeki faturalar defterde; eksik KDV indirilemediği için gidere ya da maliyete yazılmış olabilir (binek otomobil giderleri gibi), muavinden ayrılamadı.';
+const RETURNED_ON_191 = 'Geri gönderilen malların KDV’si 391 yerine 191 hesabından düşülmüş; fark bundandır.';
 const BASE_ELSEWHERE =
   'Listelerdeki faturalar KDV’siyle defterde; matrah farkı 600 dışındaki hesaplara yazılan satışlardan gelir, muavinden ayrılamadı.';
 
@@ -179,6 +182,8 @@ function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaLis
     if (!rest || rest.abs().lte(toleransTl())) return undefined;
     if (rest.gt(0)) return MORE_BOOKED;
     if (yon === 'alis') return LESS_DEDUCTED;
+    const isReturned = rest.plus(fromMinor(liste.returnedMinor)).abs().lte(toleransTl());
+    if (esleme.alan === 'kdv' && isReturned) return RETURNED_ON_191;
     return esleme.alan === 'matrah' && isVatBooked ? BASE_ELSEWHERE : undefined;
   };
   /** What is explained leaves the account's amount: a document that differs is reported with its own amount alone. */

@@ -332,6 +332,36 @@ test.each([
 });
 
 test.each([
+  ['191', false],
+  ['770', true],
+])(
+  'VAT of a purchase that went back, taken off %s, differs from the list of sales: %s',
+  async (on, isTold) => {
+    const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
+    const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'efatura_muavin' } as const;
+    const taxed = sale('2025-01-05', 'S1', 1000, [
+      ['2025-01-05', '120.01 Ece Un', 200, 0, 'S1'],
+      ['2025-01-05', '391.01 KDV', 0, 200, 'S1'],
+    ]);
+    const returned: TestEntry[] = [
+      ['2025-01-25', '320.01 Can Yağ', 600, 0, 'S2'],
+      ['2025-01-25', '153 Mallar', 0, 500, 'S2'],
+      ['2025-01-25', `${on} KDV`, 0, 100, 'S2'],
+    ];
+    ledger('2025-01-01', '2025-01-31', [...taxed, ...returned], scope.periodId);
+    await list(
+      'efatura_satis',
+      HEAD,
+      `05.01.2025;S1;${CUSTOMER};SATIS;1000;200;1200`,
+      `25.01.2025;S2;${SUPPLIER};IADE;500;100;600`,
+    );
+    await owner.call('karsilastirma.calistir', scope);
+    const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
+    expect(sonuc?.satirlar.some(({ durum }) => durum === 'fark')).toBe(isTold);
+  },
+);
+
+test.each([
   ['are all in the list', [], []],
   ['lack one of the list', [`12.01.2025;A2;${SUPPLIER};SATIS;1000;200;1200`], ['200']],
 ])('purchases that are paid at once, beside a receipt that no list holds, %s', async (_how, more, told) => {

@@ -558,6 +558,10 @@ export function* efaturaVeri(
   const { muavin, neden } = yield* ledgerOf(books, codes);
   if (!muavin) return none(neden);
   const muavinHesaplari = muavinAnaHesaplari(db, muavin.ledger, codes);
+  const { indirilecekKdv } = TURET_HESAPLAR.value;
+  const returned = lists.some(({ kind }) => kind !== 'efatura_alis')
+    ? yield* vatTakenBackInSteps(db, muavin.ledger, indirilecekKdv, 'borc')
+    : [];
   const dosyalar: Reconciled[] = [];
   const replaced: MutabakatSonucu[] = [];
   const notlar: string[] = [];
@@ -588,6 +592,11 @@ export function* efaturaVeri(
         yon,
         sonuc,
         ...booked,
+        returnedMinor: returned.reduce(
+          (sum, { ay, tutarMinor }) =>
+            monthOf(sonuc.baslangic) <= ay && ay <= monthOf(sonuc.bitis) ? sum + tutarMinor : sum,
+          0,
+        ),
         muavinToplamlari,
         muavinHesaplari,
         muavinKaynak: muavin.kaynak,
