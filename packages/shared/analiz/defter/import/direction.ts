@@ -8,6 +8,7 @@ import { sideTold } from './both-sides.ts';
 import { kindNamed } from './cells.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportMapping } from './columns.ts';
 import { datedHeadingsOf, detectBookImportLayout, layoutOf, matchColumn } from './layout.ts';
+import { SELLER } from './party-headings.ts';
 import { withColumns } from './wide-columns.ts';
 
 interface Direction {
@@ -61,6 +62,26 @@ function withKindTold(sheet: SheetData): SheetData {
   if (!invoices.length || !isTold) return sheet;
   const renamed = documentType === undefined ? BOOK_IMPORT_COLUMN_LABELS.documentType : 'İşlem';
   return { ...sheet, rows: sheet.rows.with(headerRow, headings.with(kind, renamed)) };
+}
+
+const SENDER = /^(?:gonderici|gonderen)\b/;
+
+/** Whoever sold them calls the invoices that he has sent "Satış": where they have a seller, that is no side of their buyer's. */
+export function withInvoiceTypesNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  const texts = Array.from(headings, normalizeImportText);
+  const { kind } = layoutOf(headings, headerRow).mapping;
+  const areReceived =
+    texts.some((text) => SELLER.test(text) || SENDER.test(text)) &&
+    !texts.some((text) => /^(?:alici|musteri)\b/.test(text)) &&
+    texts.some((text) => /^(?:e )?(?:fatura|belge)\b/.test(text));
+  if (kind === undefined || !areReceived) return sheet;
+  const types = rows.slice(headerRow + 1).flatMap((row) => kindNamed(row[kind] ?? null) ?? []);
+  return types.length && types.every((type) => type === 'emtia_satis')
+    ? { ...sheet, rows: rows.with(headerRow, headings.with(kind, 'Fatura Tipi')) }
+    : sheet;
 }
 
 const MONEY_IN =

@@ -65,6 +65,7 @@ export function matchColumn(heading: string, exactOnly: boolean): BookImportColu
     // And "Tevkifat (7/10)".
     .replace(/^((?:kdv )?tevkifat\w*(?: tutari)?) \(?\d{1,2}[ /]10\)?$/, '$1')
     .replace(/^\d{1,2}[ /]10 ((?:kdv )?tevkifat\w*(?: tutari)?)$/, '$1')
+    .replace(/^% ?kdv$/, 'kdv %')
     .replace(NAME_OF_PARTY, 'unvan')
     .replace(WITHHELD_VAT, 'tevkifat')
     .replace(VAT, 'kdv')

@@ -487,6 +487,11 @@ test.each([
   ['Tarih;Adı Soyadı;Brüt Ücret;Net Ücret;Toplam SGK Primi', '47500;39535,76;18406,25', 58_781.25],
   ['Tarih;Personel;Brüt Maaş;SGK Primi (İşçi+İşveren);Gelir Vergisi', '47500;18406,25;792,09', 58_781.25],
   ['Tarih;Personel;Brüt Maaş;SGK;Net Maaş', '47500;7125;40375', 47_500],
+  // A total with the employer's premium is the cost, one with both sides' has the worker's twice.
+  ['Tarih;Personel;Brüt Maaş;SGK;Toplam', '47500;11281,25;58781,25', 58_781.25],
+  ['Tarih;Personel;Brüt Maaş;SGK;Toplam', '47500;18406,25;65906,25', 58_781.25],
+  ['Tarih;Personel;Brüt Maaş;Fazla Mesai;Toplam', '47500;5000;52500', 52_500],
+  ['Tarih;Personel;Brüt Maaş;Fazla Mesai;Toplam;SGK İşveren', '47500;5000;52500;12468,75', 64_968.75],
   ['Tarih;Personel;Brüt Maaş;SGK;İşsizlik', '47500;16981,25;1425\nTOPLAM;;47500;16981,25;1425', 58_781.25],
 ])('a wage and the premium that is transferred for it are costs once: %s', (headings, row, sum) => {
   const { entries, doubts } = read(`${headings}\n28.01.2025;Can Al;${row}`, 'gider');
@@ -1148,6 +1153,54 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'Tarih;Dünden Devreden;Bugün;Gün Toplamı\n04.03.2025;1.000;1.500;2.500\n05.03.2025;2.500;1.800;4.300',
     'gelir',
     ['03-04 gelir 1500', '03-05 gelir 1800'],
+  ],
+  [
+    'a day’s sales whose total has what the till opened with',
+    'Tarih;Açılış;Satış;Gün Toplamı\n04.03.2025;1.000;1.500;2.500\n05.03.2025;2.500;1.800;4.300',
+    'gelir',
+    ['03-04 emtia_satis 1500', '03-05 emtia_satis 1800'],
+  ],
+  [
+    'a total of several rates, which no rate leads to',
+    'Tarih;Alıcı;Ara Toplam;KDV Tutarı\n04.03.2025;Ali;1.000;200\n05.03.2025;Can;500;5\nTOPLAM;;1.500;205',
+    'emtia_satis',
+    ['03-04 emtia_satis 1000 %20=200', '03-05 emtia_satis 500 %1=5'],
+  ],
+  [
+    'a total that leaves out a column',
+    'Tarih;Yemek Satışı;İçecek Satışı;Toplam (KDV Dahil)\n05.03.2025;1.000;500;1.800\nTOPLAM;;;1.800',
+    'gelir',
+    ['03-05 emtia_satis 1000 %20=200', '03-05 emtia_satis 500 %20=100'],
+  ],
+  [
+    'sales under nothing but their rates, whose VAT stands beside them',
+    'Tarih;%1;%10;KDV;Toplam\n05.03.2025;500;1.000;105;1.605',
+    'emtia_satis',
+    ['03-05 emtia_satis 500 %1=5', '03-05 emtia_satis 1000 %10=100'],
+  ],
+  [
+    'invoices received, which their sellers call sales',
+    'Fatura No;Tarih;Satıcı;Matrah;KDV;Tür\n1;02.03.2025;Ak Ltd;1.000;200;SATIS',
+    'emtia_alis',
+    ['03-02 emtia_alis 1000 %20=200'],
+  ],
+  [
+    'a total of prices that nobody multiplies by all pieces',
+    'Tarih;Danışan;Adet;Birim Ücret;Toplam (KDV Dahil)\n05.03.2025;Ali;4;200;960\n06.03.2025;Ece;1;200;240\nTOPLAM;;;;1.200',
+    'gelir',
+    ['03-05 gelir 800 %20=160', '03-06 gelir 200 %20=40'],
+  ],
+  [
+    'a rate that its heading calls “% KDV”',
+    'Tarih;Satıcı;Matrah;% KDV\n05.03.2025;Ak Gıda;1.000;20',
+    'emtia_alis',
+    ['03-05 emtia_alis 1000 %20=200'],
+  ],
+  [
+    'a wage that was paid in two ways',
+    'Tarih;Personel;Maaş;Elden;Bankadan\n28.01.2025;Can Al;34000;12000;22000',
+    'gider',
+    ['01-28 gider 34000'],
   ],
   [
     'prices of which freight leaves a “Net Tutar”',
@@ -3538,6 +3591,12 @@ test.each([
     'Tarih;Fiş No;Açıklama;Tutar\n05.03.2025;1;Satış;500\n05.03.2025;2;İade;50',
     'emtia_satis',
     'iade ya da indirim',
+  ],
+  [
+    'a cost among what customers paid',
+    'Tarih;Açıklama;Satış;Ödeme\n05.03.2025;Günlük satış;700;\n06.03.2025;Elektrik;;300',
+    null,
+    'sayılan tutar sütunları var (toplam 300,00 ₺): Ödeme',
   ],
   [
     'what was given and taken',

@@ -32,6 +32,7 @@ const OF_EMPLOYER = /\b(?:s[gs]k|issizlik|damga|isveren)\b/;
 const OF_WORKER = /^(?:personel|calisan|isci|eleman)|\b(?:isci|isveren|issizlik|damga|prim\w*)\b/;
 const PAID_OF_NET = /\b(?:avans|icra|haciz|kesinti)/;
 const EMPLOYERS = /^(?!.*\bisci\b).*\bisveren\b/;
+const EMPLOYERS_PREMIUM = /^(?!.*\bisci\b).*\b(?:isveren|s[gs]k)\b/;
 const COST = /\bmaliyet/;
 const TOTAL = /\btoplam/;
 const WHEN = /^(?:yil|gun|tarih)$/;
@@ -222,11 +223,12 @@ function withheldTax(payroll: Payroll, kept: KeptBack | null, ofBoth: readonly n
   return isWithin ? valuesIn(tax) : null;
 }
 
-/**
- * What a worker costs: his gross wage, in which his own shares and taxes are, and what his employer pays besides. −1 where no
- * column has it.
- */
-function costIn({ amounts, is, valuesIn }: Payroll, gross: number): number {
+/** The column that has a gross wage and some of those beside it added up, where these are what `isFit` says. */
+function totalOf(
+  { amounts, is, valuesIn }: Payroll,
+  gross: number,
+  isFit: (total: number, parts: readonly number[]) => boolean,
+): number | undefined {
   const others = amounts.filter((column) => column !== gross);
   const isSum = (total: number) =>
     others.some((_, from) => {
@@ -236,12 +238,38 @@ function costIn({ amounts, is, valuesIn }: Payroll, gross: number): number {
         const isLess = is(column, LOWERS_PREMIUM);
         for (const [row, value] of valuesIn(column).entries())
           sums[row] = (sums[row] ?? 0) + (isLess ? -Math.abs(value) : value);
-        // Overtime and a wage make a total, too.
-        const isOfEmployer = is(total, COST) || run.slice(0, length + 1).some((one) => is(one, EMPLOYERS));
-        return isOfEmployer && valuesIn(total).every((value, row) => value === sums[row]);
+        return (
+          valuesIn(total).every((value, row) => value === sums[row]) && isFit(total, run.slice(0, length + 1))
+        );
       });
     });
-  const proven = others.find((column) => is(column, COST, TOTAL) && isSum(column));
+  return others.find((column) => is(column, COST, TOTAL) && isSum(column));
+}
+
+/** Overtime, travel and meals are a part of the gross wage where a total has them with it (GVK md. 61). */
+function earnedIn(payroll: Payroll, gross: number): number {
+  const { is, valuesIn } = payroll;
+  const isPaidBeside = (total: number, parts: readonly number[]) =>
+    !is(total, COST) &&
+    parts.some((column) => valuesIn(column).some(Boolean)) &&
+    !parts.some((column) => is(column, ...OF_WAGE, OF_EMPLOYER, NET_WAGE, LOWERS_PREMIUM));
+  return totalOf(payroll, gross, isPaidBeside) ?? gross;
+}
+
+/**
+ * What a worker costs: his gross wage, in which his own shares and taxes are, and what his employer pays besides. −1 where no
+ * column has it.
+ */
+function costIn(payroll: Payroll, gross: number): number {
+  const { amounts, is, valuesIn } = payroll;
+  const others = amounts.filter((column) => column !== gross);
+  // With what both sides pay, a total has the worker's part twice.
+  const ofEmployer = premiumsOfBoth(payroll, gross) ? EMPLOYERS : EMPLOYERS_PREMIUM;
+  const proven = totalOf(
+    payroll,
+    gross,
+    (total, parts) => is(total, COST) || parts.some((column) => is(column, ofEmployer)),
+  );
   if (proven !== undefined) return proven;
   // Its heading says so, and it exceeds the wage by no more than an employer's shares.
   const [named = -1, another] = others.filter((column) => is(column, COST));
@@ -400,12 +428,13 @@ export function withPayrollNamed(given: SheetData): SheetData {
   if (days >= 0 && areDaysWorked(payroll, days)) headings[days] = 'Gün sayısı';
   const dated = { ...sheet, rows: sheet.rows.with(headerRow, headings) };
   const kept = isOfStaff ? keptBack(payroll) : null;
-  const gross = kept?.gross ?? amounts.find((column) => is(column, GROSS_WAGE)) ?? -1;
-  if (gross < 0) return withNetWagesNamed(dated, payroll);
+  const wage = kept?.gross ?? amounts.find((column) => is(column, GROSS_WAGE)) ?? -1;
+  if (wage < 0) return withNetWagesNamed(dated, payroll);
+  const gross = kept ? wage : earnedIn(payroll, wage);
   const total = costIn(payroll, gross);
   const shares = total < 0 ? sharesIn(payroll, gross) : [];
   // A month's gross fees may have a premium of any size beside them.
-  const areWages = isOfStaff || is(gross, WAGE);
+  const areWages = isOfStaff || is(wage, WAGE);
   const ofBoth = areWages && total < 0 && !shares.length ? premiumsOfBoth(payroll, gross) : null;
   const isTold = total >= 0 || shares.length > 0 || ofBoth !== null;
   if (!isTold && !isOfStaff) return dated;

@@ -1,11 +1,15 @@
+import { HUNDRED, ZERO } from '../../../money/decimal.ts';
 import { isOfMonth, type SheetPart, withJoinedSheet } from '../../../sheets/best-sheet.ts';
 import { withJoinedNumbers } from '../../../sheets/joined-numbers.ts';
+import { readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { isTotalLabel, TOLERATED_MINOR } from '../../../sheets/list-total.ts';
 import { withRateSums } from '../../../sheets/rate-columns.ts';
-import type { Row, SheetData } from '../../../sheets/sheet.ts';
+import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { withAgentsFees, withFarmersSales } from './agents-fees.ts';
 import { withStatementSides } from './bank-statement.ts';
 import { withBilledPartsSummed } from './billed-parts.ts';
 import { withAccountSides, withAccountsSummed, withCashSides, withPaidFromTill } from './cash-account.ts';
+import { numberIn } from './cells.ts';
 import { withClientsCosts } from './clients-costs.ts';
 import {
   withPaidNamed,
@@ -16,7 +20,7 @@ import {
   withStatesApart,
 } from './collection.ts';
 import { withCreditBook } from './credit-book.ts';
-import { withCashDirection, withDirectionSpelt } from './direction.ts';
+import { withCashDirection, withDirectionSpelt, withInvoiceTypesNamed } from './direction.ts';
 import { withoutDiscounts, withPricesDiscounted } from './discounts.ts';
 import { withDuesOwed } from './dues-owed.ts';
 import { withDuesCollected, withDuesPaid } from './dues-paid.ts';
@@ -135,6 +139,42 @@ function withNetRows(sheet: SheetData): SheetData {
   return net === sheet ? sheet : withCashDirection(net);
 }
 
+/** Without a day, but with amounts. */
+const isTotal = (row: Row): boolean =>
+  row.some(isTotalLabel) &&
+  row.some((cell) => readNumber(cell).value) &&
+  !row.some((cell) => typeof cell !== 'number' && readDate(cell));
+
+/** Whether a total has in a column what the rows above it come to. */
+const isSumOf = (rows: readonly Row[], total: Row, column: number): boolean => {
+  const sum = rows.reduce((all, row) => all.plus(numberIn(row, column)), ZERO);
+  return sum.minus(numberIn(total, column)).abs().times(HUNDRED).lte(TOLERATED_MINOR);
+};
+
+/**
+ * What a list's columns are is told by its rows alone: a total of several VAT rates or jobs, or one that leaves out a column, has no
+ * say in it.
+ */
+function asWithoutTotal(sheet: SheetData, read: Step): SheetData {
+  const whole = read(sheet);
+  const last = sheet.rows.findLastIndex((row) => row.some(cellText) && !isTotal(row));
+  if (!sheet.rows.slice(last + 1).some(isTotal)) return whole;
+  const own = read({ ...sheet, rows: sheet.rows.slice(0, last + 1) });
+  const isSame = own.rows.every((row, at) => row.every((cell, column) => cell === whole.rows[at]?.[column]));
+  if (!isSame || own.rows.length !== last + 1) return own;
+  const isRight = (total: Row) =>
+    total.every(
+      (cell, column) => !readNumber(cell).value || isSumOf(sheet.rows.slice(0, last + 1), total, column),
+    );
+  // All prices times all pieces are no sum: of a right total only what is one proves anything.
+  const rows = whole.rows.map((row, at) =>
+    at > last && isTotal(sheet.rows[at] ?? []) && isRight(sheet.rows[at] ?? [])
+      ? row.map((cell, column) => (readNumber(cell).value && !isSumOf(own.rows, row, column) ? null : cell))
+      : row,
+  );
+  return { ...whole, rows };
+}
+
 /** A list's sheets with the columns that a book needs and the list tells otherwise. */
 export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const years = yearsOfSheets(sheets, period);
@@ -151,6 +191,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   const withOwnShare: Step = (sheet) => withOwnShareNamed(sheet, period.ownedTitle);
   const steps: readonly Step[] = [
     withPlacesPassed,
+    withInvoiceTypesNamed,
     withDaysTotalNamed,
     (sheet) => withStatementSides(sheet, period.known?.[sheet.name]),
     withVatsOfRates,
@@ -278,7 +319,8 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withoutDiscounts,
     withPricesNet,
   ];
-  const prepare: Step = (sheet) => steps.reduce((given, step) => step(given), sheet);
+  const read: Step = (sheet) => steps.reduce((given, step) => step(given), sheet);
+  const prepare: Step = (sheet) => asWithoutTotal(sheet, read);
   const prepared = dated.map(prepare);
   const joined = withSidesJoined(prepared);
   if (joined !== prepared) return joined;

@@ -7,7 +7,7 @@ import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { VAT_RATES } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { kindNamed, numberIn } from './cells.ts';
-import { datedHeadingsOf, holdsVat } from './layout.ts';
+import { datedHeadingsOf, holdsVat, matchColumn } from './layout.ts';
 import { withTillBases } from './till-bases.ts';
 import { holdsAmounts, isIncome, kindColumns, withColumns } from './wide-columns.ts';
 
@@ -221,15 +221,19 @@ export function withVatOfBases(sheet: SheetData): SheetData {
       );
 }
 
-/** The columns of sales that name nothing but their rates, and out of which the VAT was taken. */
+/** The columns of sales that name nothing but their rates, and out of which the VAT was taken though no column has it. */
 export const salesOfRatesAlone = (rows: readonly Row[], headerRow: number): string[] =>
-  (rows[headerRow] ?? []).flatMap((heading, column, headings) =>
-    ALONE.test(normalizeImportText(heading)) &&
-    headings.includes(`Matrah %${percentIn(normalizeImportText(heading))}`) &&
-    holdsAmounts(rows.slice(headerRow + 1), column)
+  (rows[headerRow] ?? []).flatMap((heading, column, headings) => {
+    const text = normalizeImportText(heading);
+    const base = headings.indexOf(`Matrah %${percentIn(text)}`);
+    // What was added stands behind the list's own columns.
+    const isTold = headings
+      .slice(0, base)
+      .some((own) => matchColumn(normalizeImportText(own), true) === 'vat');
+    return ALONE.test(text) && base >= 0 && !isTold && holdsAmounts(rows.slice(headerRow + 1), column)
       ? [cellText(heading)]
-      : [],
-  );
+      : [];
+  });
 
 /** The headings of sales that were parted by their VAT rates in a list that tells no VAT. */
 export const salesOfRates = (rows: readonly Row[], headerRow: number): string[] =>

@@ -5,6 +5,7 @@ import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
 import { uncountedBy } from '../uncounted.ts';
 import type { ImportedEntry } from './parse-rows.ts';
+import { OPENING } from './wide-columns.ts';
 
 const ROW_TOTAL =
   /^(?:(?:genel|satir|aylik|gunluk|fatura|belge) )?toplam(?:i| tutar| tl| maliyet\w*| gider\w*)?$/;
@@ -54,7 +55,12 @@ export function rowsWithOtherTotal(
       (heading === 'satis tutari' && headings.includes('matrah')),
   );
   if (column < 0) return [];
-  const passedOn = headings.flatMap((heading, at) => (at === missing || PASSED_ON.test(heading) ? [at] : []));
+  // An evening's till has in it what it was opened with, too.
+  const passedOn = headings.flatMap((heading, at) =>
+    at === missing || PASSED_ON.test(heading) || (OPENING.test(heading) && !/\bborc/.test(heading))
+      ? [at]
+      : [],
+  );
   const minorIn = (row: Row, at: number) =>
     Math.round((readNumber(row[at] ?? null).value?.toNumber() ?? 0) * 100);
   const ofDocuments = Map.groupBy(entries, ({ documentNo }) => documentNo);

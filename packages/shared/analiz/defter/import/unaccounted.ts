@@ -6,6 +6,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { CALLERS_TAX, CALLERS_VAT } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../entries.ts';
+import { isOrdinaryCost } from '../ordinary-words.ts';
 import { uncountedBy } from '../uncounted.ts';
 import { matchColumn } from './layout.ts';
 import type { ImportedEntry } from './parse-rows.ts';
@@ -197,6 +198,12 @@ export function unaccountedColumns({
           way.amounts.every((value, row) => Math.abs(value) <= Math.abs(whole.amounts[row] ?? 0)),
       ),
   );
+  // "Ödeme" in a row of its own is that of a customer, unless the row says that electricity was paid.
+  const isSpentAlone = (amounts: Amounts) =>
+    live.some(
+      ({ row, own }, at) =>
+        !own.length && amounts[at] && row.some((cell) => isOrdinaryCost(normalizeImportText(cell))),
+    );
   const isTold = ({ column, heading, text, amounts, isRead, isPaid }: (typeof columns)[number]) => {
     const year = /\b20\d\d\b/.exec(text)?.[0];
     // A reader that has proven a price or a measure calls it so.
@@ -211,7 +218,7 @@ export function unaccountedColumns({
       (GUESTS.test(text) && amounts.every((value) => value % 100 === 0) && !amounts.every(isRound)) ||
       names.some((name) => uncountedBy(name) !== null || isGivenAway(name, texts)) ||
       NO_AMOUNTS.includes(matchColumn(text, false)) ||
-      (((isPaid && !isOneWayRead) || REST.test(text)) && isWithin(amounts)) ||
+      (((isPaid && !isOneWayRead && !isSpentAlone(amounts)) || REST.test(text)) && isWithin(amounts)) ||
       // All of it came, though in other months.
       (isPaid && sum(amounts) === sum((sides[0] ?? []).flat())) ||
       amounts.every((value) => value % 100 === 0 && Math.abs(value) < LEAST_MINOR)

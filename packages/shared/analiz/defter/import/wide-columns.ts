@@ -86,7 +86,7 @@ export interface KindColumn {
 
 /** How something was paid: part of an amount, where there is one. */
 export const PAID_BY =
-  /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka|(?:k |kredi |banka |kent )?kart(?:i|li)?|[a-z]{3,}kart|akbil|pos|havale|eft|veresiye|taksitli|acik hesap)$/;
+  /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka(?:dan)?|(?:k |kredi |banka |kent )?kart(?:i|li)?|[a-z]{3,}kart|akbil|pos|havale|eft|veresiye|taksitli|acik hesap)$/;
 const MEAL_CARD = /^(?:yemek (?:karti|ceki)|multinet|sodexo|pluxee|ticket|edenred|setcard)$/;
 /** Nobody pays a cost so. Without other ways of payment beside them, the columns may be what these keep, or the staff's meals. */
 export const PAID_TO_SHOPS = new RegExp(
@@ -1283,7 +1283,7 @@ function isInstalment(rows: readonly Row[], one: KindColumn, headings: readonly 
   );
 }
 
-const OPENING = /^(?:acilis|devir|devreden|onceki|dunden)\b/;
+export const OPENING = /^(?:acilis|devir|devreden|onceki|dunden)\b/;
 
 /** What a till holds in the evening is what it opens with the next day. */
 function isTillBalance(rows: readonly Row[], { column }: KindColumn, headings: readonly string[]): boolean {
