@@ -10,7 +10,7 @@ import { type Decimal, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
-import { isOrdinaryCost, namesIn } from '../ordinary-words.ts';
+import { isOrdinaryCost, namesDues, namesIn } from '../ordinary-words.ts';
 import { sideTold } from './both-sides.ts';
 import { headingKey } from './column-questions.ts';
 import type { BookImportColumn } from './columns.ts';
@@ -144,6 +144,17 @@ function isOfSupplier(lines: readonly Line[]): boolean {
   return received.some(isOwnInvoice) || (isSettled && (isFromNothing || received.every(isOfLedger)));
 }
 
+/** A day, a text and an amount. */
+const BARE_COLUMNS = 3;
+/** Without a balance, too, a statement's own words and signs prove its sides: all that came is called so, and the rest has a minus. */
+const areSignedAsTold = (lines: readonly Line[], livesOfDues: boolean): boolean =>
+  lines.some(isReceived) &&
+  lines.some(({ moved }) => moved.isNegative()) &&
+  lines.every(
+    (line) => !isReceived(line) || CAME.test(line.described) || (livesOfDues && namesDues(line.described)),
+  ) &&
+  sidesTold(lines).every(({ isTrue }) => isTrue);
+
 interface Places {
   day: number;
   amount: number;
@@ -164,7 +175,8 @@ function placesIn(row: Row): Places | null {
   };
   const { day, amount, debit, credit, balance } = places;
   const hasSides = Math.min(debit, credit) >= 0;
-  return day >= 0 && (hasSides || (amount >= 0 && balance >= 0)) ? places : null;
+  const isBare = amount >= 0 && texts.filter(Boolean).length === BARE_COLUMNS;
+  return day >= 0 && (hasSides || (amount >= 0 && balance >= 0) || isBare) ? places : null;
 }
 
 /** The column whose letters say on which side the amounts stand. */
@@ -201,7 +213,11 @@ function growthTold(lines: readonly Line[]): number {
 export type KnownSide = Pick<ConfirmedColumn, 'column' | 'side' | 'isMinus'>;
 
 /** Gives a bank's statement the columns "Giriş" and "Çıkış", and leaves it no others that a document has. */
-export function withStatementSides(sheet: SheetData, known: readonly KnownSide[] = []): SheetData {
+export function withStatementSides(
+  sheet: SheetData,
+  known: readonly KnownSide[] = [],
+  livesOfDues = false,
+): SheetData {
   const { name, rows } = sheet;
   const headerRow = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex(placesIn);
   const headings = Array.from(rows[headerRow] ?? []);
@@ -256,9 +272,11 @@ export function withStatementSides(sheet: SheetData, known: readonly KnownSide[]
   // Two sides and a balance are a bank's as long as nothing says that they are a firm's account.
   const isPlain = hasSides && balance >= 0 && !isOfSupplier(lines);
   const isPlainAlone = isPlain && !lines.some(isOwnInvoice) && sidesTold(lines).every(({ isTrue }) => isTrue);
+  const isSignedAsTold = isSigned && areSignedAsTold(lines, livesOfDues);
+  if (!hasSides && balance < 0 && !isSignedAsTold) return sheet;
   const growth =
     growthOf(lines) ||
-    (isAsPrinted ? 1 : 0) ||
+    (isAsPrinted || isSignedAsTold ? 1 : 0) ||
     (isOpen ? before || growthTold(lines) : 0) ||
     (isPlainAlone ? 1 : 0);
   const inBooks = turned(lines, growth);
@@ -308,5 +326,7 @@ export function withStatementSides(sheet: SheetData, known: readonly KnownSide[]
   return withColumns(named, headerRow, [
     { heading: 'Giriş', cellOf: sideOf(true) },
     { heading: 'Çıkış', cellOf: sideOf(false) },
+    // An account has one, though its list doesn't show it.
+    ...(balance < 0 ? [{ heading: 'Bakiye', cellOf: () => null }] : []),
   ]);
 }

@@ -48,7 +48,10 @@ export function withCreditBook(sheet: SheetData): SheetData {
   const headerRow = datedHeadingsOf(rows);
   const headings = rows[headerRow] ?? [];
   const texts = Array.from(headings, normalizeImportText);
-  const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const listed = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const dayOf = (row: Row = []) => row.map((cell) => readDate(cell ?? null)).find(Boolean) ?? '';
+  // A program may show the newest first, and each balance follows the one below it.
+  const below = dayOf(listed[0]) > dayOf(listed.at(-1)) ? listed.toReversed() : listed;
   const customer = texts.findIndex((text) => CUSTOMER.test(text));
   const whose = customer < 0 ? texts.findIndex((text) => SELLER.test(text) || FIRM.test(text)) : customer;
   const taken = texts.findIndex((text) => (customer >= 0 && GOODS.test(text)) || TAKEN.test(text));

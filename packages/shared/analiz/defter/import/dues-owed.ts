@@ -7,6 +7,9 @@ import { numberIn } from './cells.ts';
 import { BOOK_IMPORT_DETECTION } from './layout.ts';
 import { holdsAmounts } from './wide-columns.ts';
 
+/** What a flat was asked for and may still owe a part of. */
+export const OWED_DUES = 'Kalan borç';
+
 /** Whose dues a row tells. */
 export const MEMBER_NAMED =
   /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye|ad soyad|adi soyadi)(?:i|si|ler)?(?: (?:no|numarasi|adi|ad soyad))?$/;
@@ -67,7 +70,7 @@ export function withDuesOwed(sheet: SheetData, livesOfDues = false): SheetData {
   const named = headings.map((heading, column) => {
     if (column === (isWhole ? asked : paid)) return name;
     if (column === paid) return 'Tahsil edilen';
-    return parts.includes(column) ? 'Kalan borç' : column === left ? 'Kalan' : heading;
+    return parts.includes(column) ? OWED_DUES : column === left ? 'Kalan' : heading;
   });
   return { ...sheet, rows: rows.with(headerRow, named) };
 }

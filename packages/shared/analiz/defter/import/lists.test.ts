@@ -1150,7 +1150,7 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
   ],
   [
     'a day that its till opened with what the evening before had left',
-    'Tarih;Dünden Devreden;Bugün;Gün Toplamı\n04.03.2025;1.000;1.500;2.500\n05.03.2025;2.500;1.800;4.300',
+    'Sıra No;Tarih;Dünden Devreden;Bugün;Gün Toplamı\n1;04.03.2025;1.000;1.500;2.500\n2;05.03.2025;2.500;1.800;4.300',
     'gelir',
     ['03-04 gelir 1500', '03-05 gelir 1800'],
   ],
@@ -1189,6 +1189,24 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'Tarih;Danışan;Adet;Birim Ücret;Toplam (KDV Dahil)\n05.03.2025;Ali;4;200;960\n06.03.2025;Ece;1;200;240\nTOPLAM;;;;1.200',
     'gelir',
     ['03-05 gelir 800 %20=160', '03-06 gelir 200 %20=40'],
+  ],
+  [
+    'a customers’ book with its newest day first',
+    'Tarih;Müşteri;Alınan;Ödenen;Kalan\n25.03.2025;Su;1.200;;1.200\n20.03.2025;Ak;;1.000;1.500\n03.03.2025;Ak;2.400;;2.500',
+    null,
+    ['03-25 emtia_satis 1200', '03-03 emtia_satis 2400'],
+  ],
+  [
+    'files that are numbered, the last one first',
+    'Tarih;Dosya;Vekalet Ücreti;Karşı Vekalet Ücreti;Toplam\n08.03.2025;12;5.000;0;5.000\n05.03.2025;11;10.000;7.000;17.000',
+    'gelir',
+    ['03-08 gelir 5000', '03-05 gelir 10000', '03-05 gelir 7000'],
+  ],
+  [
+    'a gross wage among all that a month brought and cost',
+    'Ay;Ciro;Brüt Maaş;SGK İşveren;Kira;Toplam Gider\nOcak 2025;900;400;100;200;700',
+    null,
+    ['01-31 gelir 900', '01-31 gider 400', '01-31 gider 100', '01-31 gider 200'],
   ],
   [
     'a rate that its heading calls “% KDV”',
@@ -4404,7 +4422,9 @@ test.each([
     'Borç;Alacak;Bakiye\n05.03.2025;GELEN FAST ECE;;900;9900\n07.03.2025;EFT ÜCRETİ;6;;4000',
     ['gelir 900', 'gider 6'],
   ],
+  ['Tutar\n05.03.2025;GELEN FAST ECE;900\n07.03.2025;MARKET;-6', ['gelir 900', 'gider 6']],
   ['Borç;Alacak;Bakiye\n05.03.2025;Mal satışı;900;;9900\n07.03.2025;GELEN EFT;;400;4000', []],
+  ['Borç;Alacak\n05.03.2025;Fatura 12;900;\n07.03.2025;GELEN EFT;;400', []],
 ])(
   'a bank’s statement with rows taken out is told by its words, a customer’s account isn’t: %s',
   (list, told) => {

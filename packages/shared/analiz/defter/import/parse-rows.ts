@@ -81,6 +81,7 @@ import { partingColumn } from './direction.ts';
 import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
 import { type Doubt, isLeftOut, placeOf, whetherToTake, withPlaces } from './doubts.ts';
+import { OWED_DUES } from './dues-owed.ts';
 import { contentOf, findRepeatedOfList, numberOf } from './duplicates.ts';
 import { partsReader, taxedReader } from './entry-parts.ts';
 import { OWN_RENT } from './equations.ts';
@@ -1061,7 +1062,9 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     result.doubts.push(
       `${formatInteger(besides.length)} satırda (ilki ${formatInteger(besides[0]?.rowNo ?? 0)}. satır) istenenden fazla para gelmiş (“${paidHeading}”); fazlası (${besidesMinor}) sayılmadı. Eski bir borcun ya da gelecek ayların parasıysa Kayıtlar sekmesinde gelir olarak ekleyin; borcu defterde duruyorsa tahsil gününü girin.`,
     );
-  const otherTotals = rowsWithOtherTotal(rows, rules.headerRow, result.entries, isByKinds);
+  // What a flat still owes is in the total that it was asked for.
+  const isAskedFor = rules.livesOfDues && headings.includes(OWED_DUES);
+  const otherTotals = isAskedFor ? [] : rowsWithOtherTotal(rows, rules.headerRow, result.entries, isByKinds);
   const missing = headings.findIndex(
     (heading, column) =>
       otherTotals.length > 0 &&

@@ -187,9 +187,14 @@ function keptBack({ amounts, is, valuesIn }: Payroll): KeptBack | null {
   return null;
 }
 
+/** Where no worker is named, a month's row may have other costs, too, and what was sold. */
+const isAmongOthers = ({ people, is }: Payroll, columns: readonly number[]): boolean =>
+  !people.length &&
+  !columns.every((column) => is(column, ...OF_WAGE, GROSS_WAGE, EARNED, NET_WAGE, PREMIUM, EMPLOYERS, COST));
+
 /** The income tax that was withheld from each wage; null where the list doesn't tell which of its amounts that is. */
 function withheldTax(payroll: Payroll, kept: KeptBack | null, ofBoth: readonly number[] = []): Kurus | null {
-  const { amounts, below, people, is, valuesIn } = payroll;
+  const { amounts, below, is, valuesIn } = payroll;
   const sumOf = (columns: readonly number[]): Kurus =>
     below.map((_, row) => columns.reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0));
   const among = kept?.parts ?? amounts.filter((column) => !is(column, NO_PART));
@@ -208,9 +213,8 @@ function withheldTax(payroll: Payroll, kept: KeptBack | null, ofBoth: readonly n
     return sumOf(taxes).map((tax, row) => tax - Math.abs(lowered[row] ?? 0));
   }
   const [tax, another] = taxes;
-  const known = [...OF_WAGE, GROSS_WAGE, EARNED, NET_WAGE, PREMIUM, EMPLOYERS, COST];
-  const mayBeOfOthers = !people.length && among.some((column) => !is(column, ...known));
-  if (tax === undefined || another !== undefined || exempt.length || mayBeOfOthers) return null;
+  if (tax === undefined || another !== undefined || exempt.length || isAmongOthers(payroll, among))
+    return null;
   // A tax before its exemption is more than what was kept back.
   const [gross, net = -1] = [GROSS_WAGE, NET_WAGE].map((one) => amounts.find((column) => is(column, one)));
   const premiums = amounts.filter(
@@ -248,8 +252,10 @@ function totalOf(
 
 /** Overtime, travel and meals are a part of the gross wage where a total has them with it (GVK md. 61). */
 function earnedIn(payroll: Payroll, gross: number): number {
-  const { is, valuesIn } = payroll;
+  const { people, is, valuesIn } = payroll;
+  // In a month's row other costs may stand beside the wages.
   const isPaidBeside = (total: number, parts: readonly number[]) =>
+    people.length > 0 &&
     !is(total, COST) &&
     parts.some((column) => valuesIn(column).some(Boolean)) &&
     !parts.some((column) => is(column, ...OF_WAGE, OF_EMPLOYER, NET_WAGE, LOWERS_PREMIUM));
@@ -261,14 +267,17 @@ function earnedIn(payroll: Payroll, gross: number): number {
  * column has it.
  */
 function costIn(payroll: Payroll, gross: number): number {
-  const { amounts, is, valuesIn } = payroll;
+  const { amounts, people, is, valuesIn } = payroll;
   const others = amounts.filter((column) => column !== gross);
+  const areOfWages = (parts: readonly number[]) =>
+    people.length > 0 || parts.every((column) => is(column, OF_EMPLOYER, LOWERS_PREMIUM));
   // With what both sides pay, a total has the worker's part twice.
   const ofEmployer = premiumsOfBoth(payroll, gross) ? EMPLOYERS : EMPLOYERS_PREMIUM;
   const proven = totalOf(
     payroll,
     gross,
-    (total, parts) => is(total, COST) || parts.some((column) => is(column, ofEmployer)),
+    (total, parts) =>
+      is(total, COST) || (areOfWages(parts) && parts.some((column) => is(column, ofEmployer))),
   );
   if (proven !== undefined) return proven;
   // Its heading says so, and it exceeds the wage by no more than an employer's shares.
@@ -437,7 +446,7 @@ export function withPayrollNamed(given: SheetData): SheetData {
   const areWages = isOfStaff || is(wage, WAGE);
   const ofBoth = areWages && total < 0 && !shares.length ? premiumsOfBoth(payroll, gross) : null;
   const isTold = total >= 0 || shares.length > 0 || ofBoth !== null;
-  if (!isTold && !isOfStaff) return dated;
+  if (!isTold && (!isOfStaff || isAmongOthers(payroll, amounts))) return dated;
   const tax = isOfStaff ? withheldTax(payroll, kept, ofBoth?.columns) : null;
   const isTax = (column: number) => valuesIn(column).every((value, row) => value === tax?.[row]);
   const ofTax = amounts.findLast((column) => is(column, INCOME_TAX) && isTax(column)) ?? -1;

@@ -161,7 +161,9 @@ function asWithoutTotal(sheet: SheetData, read: Step): SheetData {
   if (!sheet.rows.slice(last + 1).some(isTotal)) return whole;
   const own = read({ ...sheet, rows: sheet.rows.slice(0, last + 1) });
   const isSame = own.rows.every((row, at) => row.every((cell, column) => cell === whole.rows[at]?.[column]));
-  if (!isSame || own.rows.length !== last + 1) return own;
+  // A list that wasn't arranged anew keeps its length: that tells its rows from others.
+  if (!isSame) return { ...own, rows: [...own.rows, ...sheet.rows.slice(last + 1).map(() => [])] };
+  if (own.rows.length !== last + 1) return whole;
   const isRight = (total: Row) =>
     total.every(
       (cell, column) => !readNumber(cell).value || isSumOf(sheet.rows.slice(0, last + 1), total, column),
@@ -193,7 +195,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withPlacesPassed,
     withInvoiceTypesNamed,
     withDaysTotalNamed,
-    (sheet) => withStatementSides(sheet, period.known?.[sheet.name]),
+    (sheet) => withStatementSides(sheet, period.known?.[sheet.name], period.livesOfDues),
     withVatsOfRates,
     withRatesSpelt,
     withPapersNumbered,

@@ -210,9 +210,12 @@ function countsUp(rows: readonly Row[], column: number, heading: string): boolea
   if (/^(?:belge|siparis|evrak|islem)$/.test(heading)) return true;
   if (kindNamed(heading) || synonymLookup(CATEGORY_SYNONYMS, heading)) return false;
   const numbers = rows.flatMap((row) => (row.some(namesTotal) ? [] : (numberIn(row[column]) ?? [])));
+  // The newest may stand first.
   return (
     numbers.length > 1 &&
-    numbers.every((number, at) => at === 0 || number.minus(numbers[at - 1] ?? ZERO).eq(ONE))
+    [ONE, ONE.neg()].some((step) =>
+      numbers.every((number, at) => at === 0 || number.minus(numbers[at - 1] ?? ZERO).eq(step)),
+    )
   );
 }
 
@@ -1754,7 +1757,9 @@ export function withPaymentsSummed(sheet: SheetData): SheetData {
       : 'Tutar';
     // What a till opened with is in its evening's total, and was earned before.
     const [opened] = columnsOf(OPENING);
-    const others = columnsOf(/./).filter(({ column }) => column !== whole.column);
+    const others = columnsOf(/./).filter(
+      ({ column }) => column !== whole.column && !COUNTED.test(normalizeImportText(headings[column])),
+    );
     const isCarried = rows
       .slice(headerRow + 1)
       .every((row) => (sumIn(row, others) ?? ZERO).eq(numberIn(row[whole.column]) ?? ZERO));
