@@ -205,6 +205,8 @@ const PARAMETERS: ParameterSet = [
   { code: 'ORTULU_SERMAYE_KATI', value: '3', validFrom: '2006-01-01', basis: 'KVK md. 12', status: 'ONAYLI' },
 ];
 
+const RATE = { validFrom: '2025-01-01', basis: 'KVK md. 32', status: 'ONAYLI' } as const;
+
 const DECLARATION: BeyannameMeta = {
   tur: 'kurumlar',
   ceyrek: null,
@@ -310,23 +312,25 @@ test.each([
 });
 
 test.each([
-  [{ 100: 1100, 500: -100, 600: -1000 }, 'DIKKAT'],
-  [{ 100: 1100, 500: -100, 640: -1000 }, 'BILGI'],
-])('the minimum corporate tax leaves out dividends: %j', (balances, durum) => {
+  ['no tax of a profit', { 100: 1100, 500: -100, 600: -1000 }, null, 'DIKKAT'],
+  ['dividends', { 100: 1100, 500: -100, 640: -1000 }, null, 'BILGI'],
+  [
+    'tax that the return declares and no account has yet',
+    { 100: 1100, 500: -100, 600: -1000 },
+    1000,
+    'BILGI',
+  ],
+  ['too little of it', { 100: 1100, 500: -100, 600: -1000 }, 100, 'DIKKAT'],
+])('the minimum corporate tax and %s', (_, balances, base, durum) => {
   const { beyannameAnalysis } = analysed(
     inputOf(
       {},
       {
         lines: trialBalance(balances),
-        declaration: DECLARATION,
+        declaration: { ...DECLARATION, matrahIndirimeEsas: base === null ? null : D(base) },
         parameters: [
-          {
-            code: 'AKV_ORANI',
-            value: '0.1',
-            validFrom: '2025-01-01',
-            basis: 'KVK md. 32/C',
-            status: 'ONAYLI',
-          },
+          { ...RATE, code: 'AKV_ORANI', value: '0.1' },
+          { ...RATE, code: 'KV_ORANI', value: '0.25' },
         ],
         options: { acceptWarnings: true },
       },

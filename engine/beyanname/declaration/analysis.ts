@@ -106,30 +106,42 @@ const taxableOf = (result: Decimal, nonDeductible: Decimal | null, { meta }: Bey
     zarar: meta.gecmisYilZarariMahsup ?? ZERO,
   });
 
-/** Whether the provision is what the rates ask of the profit. */
+/** The tax of the return itself, for books whose provision is booked only after it. */
+function declaredTax({ meta, vergiKarsiligi, kvOrani }: BeyannameAnalysisInput): Decimal | null {
+  const { matrahIndirimeEsas, indirimliMatrah } = meta;
+  if (!vergiKarsiligi?.isZero() || !kvOrani || indirimliMatrah?.greaterThan(0)) return null;
+  return matrahIndirimeEsas?.greaterThan(0) ? toMoney(matrahIndirimeEsas.times(kvOrani)) : null;
+}
+
+/** Whether the tax is what the rates ask of the profit. */
 function taxBurden(input: BeyannameAnalysisInput): BeyannameSection | null {
-  const { vergiOncesiKar, vergiKarsiligi, istirakKazanci } = input;
+  const { vergiOncesiKar, istirakKazanci } = input;
   const { kvOrani, kvOraniKaynak, akvOrani, akvOraniKaynak } = input;
-  if (!vergiOncesiKar?.greaterThan(0) || !vergiKarsiligi) return null;
-  const burden = toRatio(vergiKarsiligi.dividedBy(vergiOncesiKar));
+  const declared = declaredTax(input);
+  const tax = declared ?? input.vergiKarsiligi;
+  if (!vergiOncesiKar?.greaterThan(0) || !tax) return null;
+  const burden = toRatio(tax.dividedBy(vergiOncesiKar));
   const minimum =
     akvOrani &&
     toMoney(taxableOf(vergiOncesiKar.minus(istirakKazanci), input.meta.kkeg, input).times(akvOrani));
-  const belowMinimum = minimum?.greaterThan(vergiKarsiligi) ?? false;
+  const belowMinimum = minimum?.greaterThan(tax) ?? false;
   return {
     kod: 'VERGI_YUKU',
     baslik: 'Kurumlar vergisi yükü',
     durum: belowMinimum ? 'DIKKAT' : 'BILGI',
     satirlar: [
-      row('Vergi karşılığı / dönem kârı', formatFraction(burden)),
+      row(
+        declared ? 'Beyan edilen vergi / dönem kârı' : 'Vergi karşılığı / dönem kârı',
+        formatFraction(burden),
+      ),
       ...(kvOrani ? [row('Kurumlar vergisi oranı', formatFraction(kvOrani), kvOraniKaynak)] : []),
       ...(akvOrani ? [row('Asgari kurumlar vergisi oranı', formatFraction(akvOrani), akvOraniKaynak)] : []),
     ],
     yorum: belowMinimum
       ? [
-          vergiKarsiligi.isZero()
+          tax.isZero()
             ? `Vergi karşılığı (691) kaydedilmemiş; indirim ve istisnalardan önceki kazanç üzerinden asgari kurumlar vergisi ${formatTRY(minimum)}. Vergi doğmuyorsa indirim ve istisnaların asgari vergiye etkisini kontrol edin.`
-            : `Vergi karşılığı, indirim ve istisnalardan önceki kazanç üzerinden asgari kurumlar vergisinin (${formatTRY(minimum)}) altında; indirim ve istisnaların asgari vergiye etkisini kontrol edin.`,
+            : `${declared ? 'Beyan edilen vergi' : 'Vergi karşılığı'}, indirim ve istisnalardan önceki kazanç üzerinden asgari kurumlar vergisinin (${formatTRY(minimum)}) altında; indirim ve istisnaların asgari vergiye etkisini kontrol edin.`,
           'Teknokent kazanç istisnası ile Ar-Ge ve tasarım indirimi asgari vergiyi de azaltır (KVK md. 32/C-2); karşılığı, onlardan kalan kazancın asgari vergisiyle karşılaştırın.',
           'Asgari kurumlar vergisi, ilk defa faaliyete başlayan kurumlara üç hesap dönemi boyunca uygulanmaz (KVK md. 32/C-5).',
         ]
