@@ -2,7 +2,7 @@
 import { namesCar, namesNoCar, withoutPlate } from '#shared/analiz/defter/larger-vehicles.ts';
 import { FIRM, mayBeOfTrade, namesNothingLasting, possibleAssets } from '#shared/analiz/defter/uncounted.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
-import { fromMinor } from '#shared/money/minor.ts';
+import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { isVatOf } from '#shared/sheets/vat-rates.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
@@ -35,8 +35,11 @@ const byMonth = (
   findingOf: (own: readonly VoucherLine[], month: string) => FindingItem,
 ): FindingItem[] => [...Map.groupBy(lines, monthOfLine)].map(([month, own]) => findingOf(own, month));
 
-/** A purchase's paper: "ABC2026000000123 nolu fatura". */
-const PAPER = /\b(?:[a-z]*\d{4,}\w*|e ?(?:arsiv|fatura)|no ?lu|no|sayili|tarihli|ftr?|fat|fatura\w*)\b/g;
+/** A purchase's paper: "ABC2026000000123 nolu fatura"; that of a telephone is for calls. */
+const PAPER =
+  /\btelefon\w* fatura\w*|\b(?:[a-z]*\d{4,}\w*|e ?(?:arsiv|fatura)|no ?lu|no|sayili|tarihli|ftr?|fat|fatura\w*)\b/g;
+/** "Notebook alımı", after which only the seller may follow. */
+const BOUGHT = /^.*?\b(?:(?:satin )?al(?:im|is|indi)|satin alma)\w*/;
 /** Whoever made an account for it wants to know what it costs to keep such things. */
 const OF_ASSETS = /\bdemirbas/;
 
@@ -44,6 +47,8 @@ const OF_ASSETS = /\bdemirbas/;
 function purchaseIn(line: VoucherLine): { text: string; seller: string | null } {
   const parts = (line.description ?? '').split(/[/;,|–]|\s-\s/).map((part) => {
     const folded = normalizeImportText(part);
+    const thing = BOUGHT.exec(folded)?.[0];
+    if (thing && !FIRM.test(thing)) return { firm: folded.slice(thing.length), thing };
     const end = [...folded.matchAll(new RegExp(FIRM, 'g'))].at(-1);
     const cut = end ? end.index + end[0].length : 0;
     return { firm: folded.slice(0, cut), thing: folded.slice(cut) };
@@ -61,31 +66,40 @@ function purchaseIn(line: VoucherLine): { text: string; seller: string | null } 
 
 /** What is paid for year by year, however much it is. */
 const SERVED =
-  /\b(?:denetim|musavir|hukuk|avukat|dava|noter|ilan|reklam|tanitim|fuar|toplanti|etkinlik|gezi|yemek|ulasim|guvenlik|elektrik|enerji|yakit|telefon|ithalat|gumruk|banka|prim|komisyon|ciro|iskonto)/;
+  /\b(?:denetim|musavir|hukuk|avukat|dava|noter|ilan|reklam|tanitim|fuar|toplanti|etkinlik|gezi|yemek|gida|ikram|ulasim|guvenlik|elektrik|enerji|yakit|telefon|ithalat|gumruk|banka|prim|komisyon|ciro|iskonto)/;
 const MOSTLY_GENERAL = /^(?:7[3567]0|63)/;
 /** Of so many months an account's usual amount is known. */
 const USUAL_MONTHS = 3;
 const FAR_ABOVE = 3;
+/** Of the limit: what costs more and is said to be bought mostly lasts. */
+const DEAR = 5;
+/** Its use is paid for by the month or the year. */
+const PROGRAM_BOUGHT = /\b(?:yazilim|program)\w* (?:satin )?al/;
 
 /**
- * No list of words has all that lasts. But what costs as much as all dear costs of a month together, and far more than its own
- * account ever bears in one, is seldom used up within the year, unless it is called so.
+ * No list of words has all that lasts. But what is bought for much only once, or costs as much as all dear costs of a month
+ * together and far more than its own account ever bears in one, is seldom used up within the year, unless it is called so.
  */
-function farAboveUsual(costs: readonly VoucherLine[]): VoucherLine[] {
+function boughtForMuch(costs: readonly VoucherLine[], limit: Decimal): VoucherLine[] {
   const months = new Set(costs.map(monthOfLine)).size;
-  if (months < USUAL_MONTHS) return [];
   const ofMonth = sum(costs, 'debitMinor') / months;
-  const dearest = costs.filter((cost) => cost.debitMinor >= ofMonth && MOSTLY_GENERAL.test(cost.accountCode));
-  return dearest.filter((cost) => {
-    const others = costs.filter((other) => other !== cost && other.accountCode === cost.accountCode);
-    const ofMonths = [...Map.groupBy(others, monthOfLine).values()].map((own) => sum(own, 'debitMinor'));
+  const least = decimalToMinor(limit.times(DEAR));
+  const byAccount = Map.groupBy(costs, ({ accountCode }) => accountCode);
+  const dear = costs.filter((cost) => cost.debitMinor > least && MOSTLY_GENERAL.test(cost.accountCode));
+  return dear.filter((cost) => {
     const { text, seller } = purchaseIn(cost);
+    const others = (byAccount.get(cost.accountCode) ?? []).filter((other) => other !== cost);
+    const isBought =
+      BOUGHT.test(text) &&
+      others.every((other) => monthOfLine(other) === monthOfLine(cost) || purchaseIn(other).text !== text);
+    if (isBought && PROGRAM_BOUGHT.test(text)) return true;
+    const ofMonths = [...Map.groupBy(others, monthOfLine).values()].map((own) => sum(own, 'debitMinor'));
+    const isFarAbove =
+      months >= USUAL_MONTHS &&
+      cost.debitMinor >= ofMonth &&
+      ofMonths.every((minor) => minor * FAR_ABOVE <= cost.debitMinor);
     const words = `${normalizeImportText(cost.accountName)} ${seller?.replace(new RegExp(FIRM, 'g'), '') ?? ''} ${text}`;
-    return (
-      ofMonths.every((minor) => minor * FAR_ABOVE <= cost.debitMinor) &&
-      !SERVED.test(words) &&
-      !namesNothingLasting(words)
-    );
+    return (isBought || isFarAbove) && !SERVED.test(words) && !namesNothingLasting(words);
   });
 }
 
@@ -122,7 +136,7 @@ function namedAssets(costs: readonly VoucherLine[], limit: Decimal, naceCode: st
 /** All that may last, by its name or its price; their vouchers decide. */
 export function maybeAssets(costs: readonly VoucherLine[], limit: Decimal, naceCode: string | null) {
   const named = namedAssets(costs, limit, naceCode);
-  return { named, dear: farAboveUsual(costs).filter((cost) => !named.includes(cost)) };
+  return { named, dear: boughtForMuch(costs, limit).filter((cost) => !named.includes(cost)) };
 }
 
 /** Those of which nothing was booked as an asset or as a cost of later years. */

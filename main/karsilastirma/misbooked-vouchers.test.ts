@@ -19,8 +19,10 @@ test.each<[string, readonly TestEntry[], string[]]>([
     [...usual, ...bought('OFİS DEKORU', OTHER, 300_000)],
     asset('300.000,00'),
   ],
+  ['a program before its seller', bought('ERP PROGRAMI ALIMI NOVA A.Ş.', OTHER, 90_000), asset('90.000,00')],
   ['a dear service', [...usual, ...bought('BAĞIMSIZ DENETİM', OTHER, 300_000)], []],
   ['a repair', bought('KLİMA BAKIMI', OTHER, 60_000), []],
+  ['telephone calls', bought('CEP TELEFONU FATURASI', OTHER, 60_000), []],
   ['a cheap one', bought('KLİMA ALIMI', OTHER, 9000), []],
   [
     'one moved to the assets since',

@@ -20,7 +20,7 @@ const OF_MAKER =
   /^(?:(?:yeni|sifir|\d|el|ikinci|20\d\d|model|plakali|arac|araba|alimi) )*(?:audi|bmw|chery|citroen|dacia|fiat|ford|honda|hyundai|kia|mercedes|nissan|opel|peugeot|renault|seat|skoda|suzuki|tesla|togg|toyota|volkswagen|volvo|vw)\b/;
 /** Who makes cars makes lorries, vans and machines, too, and a car may be mended. */
 const NO_CAR =
-  /\b(?:transit|transporter|hilux|ranger|amarok|navara|bongo|h ?100|ducato|sprinter|crafter|boxer|jumper|actros|axor|fh\d*|f ?max|cargo|truck|cekici|dorse|romork|treyler|mikser|vinc|bmc|isuzu|iveco|scania|daf\b|temsa|otokar|karsan|moto|scooter|makin[ea]|jenerator|forklift|ekskavator|loder|kepce|pompa|capa|cim|klima|kompresor|matkap|televizyon|buzdolab|kaporta|hasar|boya|fren|debriyaj|sanziman|aku)/;
+  /\b(?:transit|transporter|hilux|ranger|amarok|navara|bongo|h ?100|ducato|sprinter|crafter|boxer|jumper|actros|axor|fh\d*|f ?max|cargo|truck|cekici|dorse|romork|treyler|mikser|vinc|kazici|bisiklet|man tg|bmc|isuzu|iveco|scania|daf\b|temsa|otokar|karsan|moto|scooter|makin[ea]|jenerator|forklift|ekskavator|loder|kepce|pompa|capa|cim|klima|kompresor|matkap|televizyon|buzdolab|kaporta|hasar|boya|fren|debriyaj|sanziman|aku)/;
 
 export const withoutPlate = (text: string): string => normalizeImportText(text).replace(PLATE, '').trim();
 
