@@ -157,8 +157,10 @@ test('card payments that were left out once beside the sales are left out again,
           `1${at}.${of}.2025;POS HESABA GEÇİŞ;${lira};${900 + came.slice(0, at + 1).reduce((a, b) => a + b)}`,
       ),
     ].join('\n');
-  for (const of of ['01', '02', '03'])
-    await load(`Tarih;Fatura No;Müşteri;Açıklama;Tutar;KDV\n05.${of}.2025;A${of};Muhtelif;Kesim;10000;2000`);
+  for (const sold of ['01', '02', '03'])
+    await load(
+      `Tarih;Fatura No;Müşteri;Açıklama;Tutar;KDV\n05.${sold}.2025;A${sold};Muhtelif;Kesim;10000;2000`,
+    );
   expect((await load(month('01', 5100, 5200), {}, { leftOut: ['3', '4'] })).created).toBe(1);
   const february = await load(month('02', 5300, 5300));
   expect([february.doubts, february.created]).toEqual([[], 1]);
