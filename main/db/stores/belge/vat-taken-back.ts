@@ -121,6 +121,13 @@ export function* vatTakenBackInSteps(
   return [...settled].map((row) => ({ ay: row.ay, tutarMinor: row.tutarMinor }));
 }
 
+/** Beside these a voucher also nets or pays what it books, as one that holds a whole month does. */
+const SETTLED_WITH = new Map([
+  ['191', CAME_BACK.borc.nettedWith],
+  ['391', CAME_BACK.alacak.nettedWith],
+  ['360', ['10']],
+]);
+
 /** What vouchers debit and credit to the same main or single accounts, as the tax that they move to the one from which it is paid. */
 export function* movedWithinInSteps(
   db: Db,
@@ -134,11 +141,12 @@ export function* movedWithinInSteps(
   const [booked, back] = yon === 'alacak' ? [creditMinor, debitMinor] : [debitMinor, creditMinor];
   const taken = Map.groupBy(yield* amountsOn(db, ledger, codes, back, own), voucherOf);
   const days = [...taken.values()].flatMap(([row]) => row?.txDate ?? []);
-  const given = Map.groupBy(
-    yield* amountsOn(db, ledger, codes, booked, and(own, inList(txDate, [...new Set(days)]))),
-    voucherOf,
-  );
+  const ofDays = inList(txDate, [...new Set(days)]);
+  const given = Map.groupBy(yield* amountsOn(db, ledger, codes, booked, and(own, ofDays)), voucherOf);
+  const settledWith = SETTLED_WITH.get(anaHesapKodu(codes[0] ?? '')) ?? [];
+  const settling = new Set((yield* amountsOn(db, ledger, settledWith, booked, ofDays)).map(voucherOf));
   return [...taken].flatMap(([voucher, rows]) => {
+    if (settling.has(voucher)) return [];
     const tutarMinor = Math.min(sumOf(rows), sumOf(given.get(voucher)));
     return tutarMinor ? { ay: rows[0]?.ay ?? '', tutarMinor } : [];
   });
