@@ -5,6 +5,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { numberIn } from './cells.ts';
 import { BOOK_IMPORT_DETECTION } from './layout.ts';
+import { COUNTED } from './own-vats.ts';
 import { holdsAmounts } from './wide-columns.ts';
 
 /** What a flat was asked for and may still owe a part of. */
@@ -35,7 +36,11 @@ export function withDuesOwed(sheet: SheetData, livesOfDues = false): SheetData {
   const left = texts.findIndex((text) => LEFT.test(text));
   const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
   const amounts = texts.flatMap((text, column) =>
-    column !== paid && column !== left && !MEMBER_NAMED.test(text) && holdsAmounts(below, column)
+    column !== paid &&
+    column !== left &&
+    !MEMBER_NAMED.test(text) &&
+    !COUNTED.test(text) &&
+    holdsAmounts(below, column)
       ? [column]
       : [],
   );

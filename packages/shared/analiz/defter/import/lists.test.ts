@@ -5957,9 +5957,9 @@ test.each([
     2700,
   ],
   [
-    'Malik;Toplam Borç;Aidat;Isınma;Su;Yatan',
-    'Ali;1800;900;800;100;1800',
-    'Ece;1800;900;800;100;1000',
+    'Makbuz No;Malik;Toplam Borç;Aidat;Isınma;Su;Yatan',
+    '71;Ali;1800;900;800;100;1800',
+    '72;Ece;1800;900;800;100;1000',
     'isletme',
     true,
     2800,

@@ -181,7 +181,8 @@ export function withSalesBesideChargesNet(sheet: SheetData): SheetData {
 
 const VAT_ALONE = /^(?:(?:hesaplanan|toplam) )?(?:% ?\d{1,2} )?kdv(?: tutari?)?(?: ?% ?\d{1,2})?$/;
 const TAKEN = / (?:satis|ciro|hasilat|tahsilat)(?:i|su|lar|lari)?$/;
-const COUNTED = /\b(?:no|numara\w*|sira|ade[td]\w*|sayi\w*)\b/;
+/** How many there were, or which one it is. */
+export const COUNTED = /\b(?:no|numara\w*|sira|ade[td]\w*|sayi\w*|kisi|m2)\b/;
 const HIGHEST_SHARE = Math.max(...VAT_RATES) / (100 + Math.max(...VAT_RATES));
 
 /**
