@@ -399,6 +399,30 @@ test.each([
   expect(sonuc?.satirlar.flatMap(({ fark }) => (Number(fark.value) ? fark.value : []))).toEqual(told);
 });
 
+test.each([
+  ['on its day', '10', []],
+  ['not at all', '11', ['1200', '200']],
+])('fuel paid by card, in a ledger without the invoices’ numbers, is booked %s', async (_when, day, told) => {
+  const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'efatura_muavin' } as const;
+  const bought = (no: string, lira: number, from: string): TestEntry[] => [
+    ['2025-01-10', '770 Giderler', lira, 0, no],
+    ['2025-01-10', '191 KDV', lira / 5, 0, no],
+    ['2025-01-10', from, 0, (lira * 6) / 5, no],
+  ];
+  const entries = [...bought('1', 5000, '320.01 Can Yağ'), ...bought('2', 1000, '102 Banka')];
+  ledger('2025-01-01', '2025-01-31', entries, scope.periodId);
+  await list(
+    'efatura_alis',
+    HEAD,
+    `10.01.2025;A1;${SUPPLIER};SATIS;5000;1000;6000`,
+    `${day}.01.2025;F1;3333333333;Petrol;SATIS;1000;200;1200`,
+  );
+  await owner.call('karsilastirma.calistir', scope);
+  const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
+  expect(sonuc?.satirlar.flatMap(({ fark }) => (Number(fark.value) ? fark.value : []))).toEqual(told);
+});
+
 test('repayments and revaluations are no invoices, and a wrong one is reported with its own amount alone', async () => {
   const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
   const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'efatura_muavin' } as const;

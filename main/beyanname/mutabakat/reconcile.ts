@@ -15,6 +15,7 @@ import {
 import {
   type Invoice,
   invoicesOf,
+  type LedgerLine,
   type Movement,
   movementsOf,
   withoutTakenBack,
@@ -33,6 +34,7 @@ import {
   leftOver,
   paidAtOnce,
   totalsByNumber,
+  unnumberedVat,
   untoldByVat,
   vatByNumber,
   vatSums,
@@ -324,7 +326,12 @@ function* paidOf(
   invoices: readonly Invoice[],
   candidates: readonly Movement[],
   vat: BookedByNumber,
-  { isSales, to, parts }: { isSales: boolean; to: string; parts: readonly LedgerPart[] },
+  {
+    isSales,
+    to,
+    parts,
+    vatLines,
+  }: { isSales: boolean; to: string; parts: readonly LedgerPart[]; vatLines: readonly LedgerLine[] },
 ) {
   if (!parts.length) return undefined;
   const untold = yield* untoldByVat(invoices, candidates, vat, isSales);
@@ -335,7 +342,8 @@ function* paidOf(
       for (const line of yield* readLedgerSlice(db, { ...part, accountPrefix: '' }, ofUntold))
         lines.push(line);
   const totals = yield* totalsByNumber(lines, untold);
-  return yield* paidAtOnce(invoices, candidates, { vat, totals }, { isSales, to });
+  const unnumbered = yield* unnumberedVat(isSales ? [] : vatLines, candidates);
+  return yield* paidAtOnce(invoices, candidates, { vat, totals, unnumbered }, { isSales, to });
 }
 
 /** Invoices that may stand among the lines with which a ledger of these accounts alone opens them without a word. */
@@ -464,7 +472,7 @@ export function* listeyiEslestir(
   const vatLines = yield* withoutTakenBack(ofVat, isSales ? 'credit' : 'debit');
   const vat = yield* vatByNumber(vatLines, isSales);
   const parts = isWhole ? [inDays, open.size ? later : soon] : [];
-  const paid = yield* paidOf(db, known, candidates, vat, { isSales, to: booked.to, parts });
+  const paid = yield* paidOf(db, known, candidates, vat, { isSales, to: booked.to, parts, vatLines });
   const ofSales = isSales ? yield* vatSums(vatLines, known, booked.to) : [];
   const first = yield* eslestirMutabakat(known, candidates, paid, ofSales);
   const waiting = notYetLeft(known, first.pairs);

@@ -139,11 +139,40 @@ export function* totalsByNumber(
   return whole;
 }
 
-/** The invoices that were booked under their number though no movement has their whole amount. */
+const placeOf = (tarih: string, minor: number) => `${tarih}|${minor}`;
+
+/**
+ * The VAT of purchases whose vouchers bear a number of their own and hold no supplier's account, by its day and amount: many
+ * ledgers have no invoice's number.
+ */
+export function* unnumberedVat(
+  lines: readonly LedgerLine[],
+  movements: readonly Movement[],
+): Steps<Map<string, Booking[]>> {
+  const ofSuppliers = new Set<string>();
+  yield* forEachInSteps(movements, ({ tarih, number }) => void ofSuppliers.add(`${tarih}|${number}`));
+  const vouchers = new Map<string, Booking & { minor: number }>();
+  yield* forEachInSteps(lines, ({ id, txDate: tarih, debitMinor, ...line }) => {
+    const number = numaraKatla(numberOf(line));
+    const key = `${tarih}|${number}`;
+    if (!debitMinor || !/^\d+$/.test(number) || ofSuppliers.has(key)) return;
+    const voucher = vouchers.get(key) ?? { tarih, minor: 0, entryIds: [] };
+    voucher.minor += debitMinor;
+    voucher.entryIds.push(id);
+    vouchers.set(key, voucher);
+  });
+  return Map.groupBy(vouchers.values(), ({ tarih, minor }) => placeOf(tarih, minor));
+}
+
+/** The invoices that were booked under their number, or on their day, though no movement has their whole amount. */
 export function* paidAtOnce(
   invoices: readonly Invoice[],
   movements: readonly Movement[],
-  { vat, totals }: { vat: BookedByNumber; totals: BookedByNumber },
+  {
+    vat,
+    totals,
+    unnumbered,
+  }: Record<'vat' | 'totals', BookedByNumber> & { unnumbered: Map<string, Booking[]> },
   { isSales, to }: { isSales: boolean; to: string },
 ): Steps<Map<Invoice, Movement>> {
   const knownOf = yield* knownNumbers(movements);
@@ -154,12 +183,15 @@ export function* paidAtOnce(
     const known = knownOf(invoice);
     if (known === 'whole' || taken.has(number)) return;
     const byVat = known ? undefined : vat.get(number);
-    const isByVat = byVat?.minor === bookedOf(rows, isSales).vatMinor;
-    const booking = isByVat ? byVat : totals.get(number);
+    const { vatMinor } = bookedOf(rows, isSales);
+    const isByVat = byVat?.minor === vatMinor;
+    const byNumber = isByVat ? byVat : totals.get(number);
+    const booking =
+      byNumber ?? (known ? undefined : unnumbered.get(placeOf(invoice.tarih, vatMinor ?? 0))?.pop());
     if (!booking) return;
     taken.add(number);
     const { tarih, entryIds } = booking;
-    const minor = isExport && !isByVat ? booking.minor : invoice.minor;
+    const minor = isExport && !isByVat && byNumber ? byNumber.minor : invoice.minor;
     const party = taxNo ?? nameKey;
     const isNextTo = tarih > to;
     paid.set(invoice, { belgeNo, number, tarih, party, name, nameKey, minor, isNextTo, entryIds });
