@@ -81,25 +81,32 @@ const PROGRAM_BOUGHT = /\b(?:yazilim|program)\w* (?:satin )?al/;
  * together and far more than its own account ever bears in one, is seldom used up within the year, unless it is called so.
  */
 function boughtForMuch(costs: readonly VoucherLine[], limit: Decimal): VoucherLine[] {
-  const months = new Set(costs.map(monthOfLine)).size;
-  const ofMonth = sum(costs, 'debitMinor') / months;
+  const ofMonths = new Map<string, number>();
+  const placeOf = (line: VoucherLine) => `${line.accountCode} ${monthOfLine(line)}`;
+  for (const line of costs) ofMonths.set(placeOf(line), (ofMonths.get(placeOf(line)) ?? 0) + line.debitMinor);
+  const months = [...new Set(costs.map(monthOfLine))];
+  const ofMonth = sum(costs, 'debitMinor') / months.length;
+  const isFarAbove = (cost: VoucherLine) =>
+    months.length >= USUAL_MONTHS &&
+    cost.debitMinor >= ofMonth &&
+    months.every((month) => {
+      const own = month === monthOfLine(cost) ? cost.debitMinor : 0;
+      const others = (ofMonths.get(`${cost.accountCode} ${month}`) ?? 0) - own;
+      return others * FAR_ABOVE <= cost.debitMinor;
+    });
   const least = decimalToMinor(limit.times(DEAR));
-  const byAccount = Map.groupBy(costs, ({ accountCode }) => accountCode);
-  const dear = costs.filter((cost) => cost.debitMinor > least && MOSTLY_GENERAL.test(cost.accountCode));
-  return dear.filter((cost) => {
-    const { text, seller } = purchaseIn(cost);
-    const others = (byAccount.get(cost.accountCode) ?? []).filter((other) => other !== cost);
+  const dear = costs.flatMap((cost) =>
+    cost.debitMinor > least && MOSTLY_GENERAL.test(cost.accountCode) ? { cost, ...purchaseIn(cost) } : [],
+  );
+  const byText = Map.groupBy(dear, ({ cost, text }) => `${cost.accountCode} ${text}`);
+  return dear.flatMap(({ cost, text, seller }) => {
+    const alike = byText.get(`${cost.accountCode} ${text}`) ?? [];
     const isBought =
-      BOUGHT.test(text) &&
-      others.every((other) => monthOfLine(other) === monthOfLine(cost) || purchaseIn(other).text !== text);
-    if (isBought && PROGRAM_BOUGHT.test(text)) return true;
-    const ofMonths = [...Map.groupBy(others, monthOfLine).values()].map((own) => sum(own, 'debitMinor'));
-    const isFarAbove =
-      months >= USUAL_MONTHS &&
-      cost.debitMinor >= ofMonth &&
-      ofMonths.every((minor) => minor * FAR_ABOVE <= cost.debitMinor);
+      BOUGHT.test(text) && alike.every((other) => monthOfLine(other.cost) === monthOfLine(cost));
+    if (!isBought && !isFarAbove(cost)) return [];
     const words = `${normalizeImportText(cost.accountName)} ${seller?.replace(new RegExp(FIRM, 'g'), '') ?? ''} ${text}`;
-    return (isBought || isFarAbove) && !SERVED.test(words) && !namesNothingLasting(words);
+    const isUsedUp = SERVED.test(words) || namesNothingLasting(words);
+    return (isBought && PROGRAM_BOUGHT.test(text)) || !isUsedUp ? cost : [];
   });
 }
 
@@ -140,13 +147,30 @@ export function maybeAssets(costs: readonly VoucherLine[], limit: Decimal, naceC
 }
 
 /** Those of which nothing was booked as an asset or as a cost of later years. */
-export const assetsAmongCosts = (
+export function assetsAmongCosts(
   { named, dear }: ReturnType<typeof maybeAssets>,
   days: readonly VoucherLine[],
-): VoucherLine[] =>
-  [...named, ...dear.filter((cost) => isSold(cost, days))].filter((cost) =>
-    isLeftWhole(cost, days, /^(?:[12]8|2[56])/),
+): VoucherLine[] {
+  const byVoucher = Map.groupBy(days, voucherOf);
+  const credits = Map.groupBy(
+    days.filter(({ creditMinor }) => creditMinor > 0),
+    ({ accountCode }) => accountCode,
   );
+  const moved = new Map<string, VoucherLine[]>();
+  for (const { accountCode } of [...named, ...dear])
+    if (!moved.has(accountCode)) {
+      const vouchers = new Set((credits.get(accountCode) ?? []).map(voucherOf));
+      moved.set(
+        accountCode,
+        [...vouchers].flatMap((key) => byVoucher.get(key) ?? []),
+      );
+    }
+  const voucherWith = (cost: VoucherLine) => byVoucher.get(voucherOf(cost)) ?? [];
+  return [...named, ...dear.filter((cost) => isSold(cost, voucherWith(cost)))].filter((cost) => {
+    const around = new Set([...voucherWith(cost), ...(moved.get(cost.accountCode) ?? [])]);
+    return isLeftWhole(cost, [...around], /^(?:[12]8|2[56])/);
+  });
+}
 
 export const expensedAssets = (costs: readonly VoucherLine[], limit: Decimal): FindingItem[] =>
   byMonth(costs, (own, month) => {
