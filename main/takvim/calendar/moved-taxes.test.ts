@@ -228,6 +228,18 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], Paid[]?]>(
     3_000,
     ['fazla', 'ödenmemiş'],
   ],
+  [
+    'payments that name the tax office or a bank’s menu, not the tax',
+    [...BOTH, ['kdv1', '2026-09', '2026-10-20', 17_110.2], ['muhtasar', '2026-09', '2026-10-20', 6_212.4]],
+    [
+      '26.10.2026;ELMADAĞ MALMÜDÜRLÜĞÜ;-6212,40',
+      '28.10.2026;MTV/VERGİ/CEZA ÖDEMESİ;-17110,20',
+      `${DAY};ANADOLU KURUMLAR VD ÖDEME;-18240,35`,
+      `${DAY};BÜYÜK MÜKELLEFLER VD BAŞKANLIĞI;-7615,90`,
+    ],
+    0,
+    [],
+  ],
   ['something for the tax office', [VAT], [`${DAY};VERGİ TAHSİLATI;-30000`], 18_240.35, ['ödendi mi']],
   [
     'what a bank withholds from interest',

@@ -1,6 +1,6 @@
 import { FOLDED_MONTH_NAMES } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
-import { abbreviated, taxesNamedIn } from './tax-deadline.ts';
+import { abbreviated, taxesNamedIn, withoutMenu } from './tax-deadline.ts';
 
 /** What is paid at customs, or with a car that is bought, is in no return that asks for money; "Ak Oto KDV" is a client's. */
 const AT_PURCHASE =
@@ -23,9 +23,9 @@ const OWN_DUTY =
 /** "Muhtasar (KDV iadesinden mahsup)" pays the withheld tax with a refund, no VAT. */
 const FROM_REFUND = /\b(?:kdv )?(?:iade|alaca[kg])\p{L}* (?=mahsu[pb])/gu;
 
-/** "BORNOVA VD", "VRG THS"; a "VD HESAP" is one of deposits. */
+/** "BORNOVA VD", "VRG THS", in small towns "ELMADAĞ MALMÜDÜRLÜĞÜ"; a "VD HESAP" is one of deposits. */
 const TAX_OFFICE =
-  /vergi|\bgib\b|\bmaliye|gelir idaresi|\bvrg\b|\bv\.? ?d\b(?!\.? ?(?:h(?:es|s)|mev|faiz|tl\b))/;
+  /vergi|\bgib\b|\bmaliye|\bmal ?mud|gelir idaresi|\bvrg\b|\bv\.? ?d\b(?!\.? ?(?:h(?:es|s)|mev|faiz|tl\b))/;
 
 const TAXES = 'vergi(?:ler\\p{L}*)?';
 const PREMIUMS = '(?:s[gs]k|bag[ -]?kur)';
@@ -56,7 +56,7 @@ function taxesIn(folded: string): ReadonlySet<string> {
  * when it pays something else altogether: import VAT, a penalty, late interest or a fee.
  */
 export function taxesPaidBy(title: string): ReadonlySet<string> | null {
-  const folded = normalizeForSearch(title).replace(OWN_DUTY, '').replace(FROM_REFUND, '');
+  const folded = withoutMenu(normalizeForSearch(title)).replace(OWN_DUTY, '').replace(FROM_REFUND, '');
   if (AT_PURCHASE.test(folded)) return null;
   // "Gecikme zammı (KDV)" names the tax for which it is due.
   const parts = folded.replace(/(?<=\b(?:zam|faiz|ceza)\p{L}*) ?\(/gu, ' ').split(/[+,;&()]|\bve\b/);

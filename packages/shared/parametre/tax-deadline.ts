@@ -130,9 +130,23 @@ const WITHIN: Readonly<Record<string, readonly string[]>> = {
 export const abbreviated = (folded: string): string =>
   folded.replace(/\b(\p{L})\.(?=\p{L}\b)/gu, '$1').replace(/\bmuh ?[-./]? ?sgk/g, 'muhsgk');
 
+/** Large companies have tax offices of their own: "Anadolu Kurumlar V.D.", where a bank cuts the name off "VERGİ MARMARA KURUMLAR". */
+const OFFICE_OF_COMPANIES =
+  /\bkurumlar(?= v(?:er\p{L}{0,2})?\.? ?d(?:ai|\b))|(?<=\b(?:anadolu|bogazici|marmara) )kurumlar\b(?! vergi)/gu;
+
+const NO_TAX_ALONE = '(?:mtv|ceza|harc)\\p{L}*';
+const ANY_TAX = 'vergi(?:ler\\p{L}*)?\\b';
+const MENU = new RegExp(
+  `\\b(?:(?:${NO_TAX_ALONE} ?/ ?)+${ANY_TAX}|${ANY_TAX}(?= ?/ ?${NO_TAX_ALONE}))(?: ?/ ?${NO_TAX_ALONE})*`,
+  'gu',
+);
+
+/** "MTV/VERGİ/CEZA ÖDEMESİ" is what a bank's menu offers, whichever was paid. */
+export const withoutMenu = (folded: string): string => folded.replace(MENU, 'vergi');
+
 /** The taxes that a text names; none of "Kasım vergileri". */
 export function taxesNamedIn(text: string): ReadonlySet<string> {
-  const folded = abbreviated(normalizeForSearch(text));
+  const folded = withoutMenu(abbreviated(normalizeForSearch(text))).replace(OFFICE_OF_COMPANIES, '');
   const found = TAX_WORDS.flatMap(([name, words]) => (words.test(folded) ? name : []));
   const hidden = new Set(found.flatMap((name) => WITHIN[name] ?? []));
   return new Set(found.filter((name) => !hidden.has(name)));

@@ -315,8 +315,8 @@ export interface TaxRecords {
 /** A short fiscal year's return is due a year before that of the next one, save for holidays; no payment reaches further. */
 const OWN_DEADLINES_AROUND_DAYS = 380;
 
-/** An office pays for several at once: "Müşteri KDV ödemeleri", "Mükelleflerin KDV’si". */
-const OF_CLIENTS = /\b(?:musteri|mukellefler)/;
+/** An office pays for several at once: "Müşteri KDV ödemeleri", "Mükelleflerin KDV’si"; "Büyük Mükellefler V.D." is a tax office. */
+const OF_CLIENTS = /(?<!\bbuyuk )\b(?:musteri|mukellefler)/;
 
 /** Without what a company pays for a sister company, a partner or its clients, whom the payment then names. */
 function ownPayments(db: Db, payments: readonly CashflowItemRow[]): CashflowItemRow[] {

@@ -36,8 +36,8 @@ function withWithheldTax(title: string, day: string): string {
   return isOfMonth ? `${title} (stopaj)` : title;
 }
 
-/** "İnternet bankacılığı", "Mobil şube", "Toplu ödeme" */
-const BY_WAY_OF = /^(?:internet|mobil|bankaci|cep$|online|elektronik|dijital|toplu|borcu?$|talep|emir)/;
+/** "İnternet bankacılığı", "Mobil şube", "Toplu ödeme", "Kamu ödemeleri" */
+const BY_WAY_OF = /^(?:kamu$|internet|mobil|bankaci|cep$|online|elektronik|dijital|toplu|borcu?$|talep|emir)/;
 
 /** A movement that no record explains, as the payment that somebody might have recorded of it. */
 export interface MovedPayment {
