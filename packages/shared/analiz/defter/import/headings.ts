@@ -26,6 +26,7 @@ import {
   sideOfVat,
   taxedLayout,
 } from './layout.ts';
+import { TAX_OF_WAGES } from './payroll.ts';
 import {
   holdsAmounts,
   isIncome,
@@ -106,8 +107,9 @@ export function withProvenBase(sheet: SheetData): SheetData {
   if (headerRow === undefined || !mapping || mapping.amount !== undefined) return sheet;
   const tax = mapping.vat ?? mapping.withholding;
   const headings = rows[headerRow] ?? [];
-  // Where sales and purchases have a VAT each, there is a base for each, too.
-  if (tax === undefined || new Set(headings.map(sideOfVat)).size > 2) return sheet;
+  // Where sales and purchases have a VAT each, there is a base for each, too; a wage's tax proves no amount.
+  if (tax === undefined || headings[tax] === TAX_OF_WAGES || new Set(headings.map(sideOfVat)).size > 2)
+    return sheet;
   const used = new Set(Object.values(mapping));
   const taxed = rows.slice(headerRow + 1).filter((row) => !numberIn(row, tax).isZero());
   // 18 % of what was sold may be 20 % of what returns have left of it.

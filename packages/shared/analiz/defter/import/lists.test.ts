@@ -454,6 +454,44 @@ test.each([
 );
 
 test.each([
+  // The state pays 2 % of the wage, which is still in the premium, or taken off it already.
+  ['Brüt;Net;SGK İşveren;İşsizlik İşveren;SGK Teşviki', '10.000;8.500;2.175;200;200', 12_175, 0],
+  ['Brüt;Net;SGK İşveren;İşsizlik İşveren;%5 İndirim', '10.000;8.500;1.975;200;200', 12_175, 0],
+  ['Brüt;Net;Toplam SGK;Hazine Yardımı', '10.000;8.500;3.875;200', 12_175, 0],
+  ['Brüt;SGK İşveren;İşsizlik İşveren;Teşvik;Toplam Maliyet', '10.000;2.175;200;200;12.375', 12_175, 0],
+  ['Brüt;SGK İşveren;İşsizlik İşveren;Teşvik;Ödenecek SGK', '10.000;2.175;200;200;1.975', 12_175, 0],
+  // Rates and short words are no other columns.
+  [
+    'Brüt;SGK İşçi %14;Net;SGK İşveren Payı %21,75;İşsizlik İşveren (%2)',
+    '10.000;1.400;8.600;2.175;200',
+    12_375,
+    0,
+  ],
+  ['Brüt;SSK;İşsizlik;GV;Net;SSK İşv.;İşsz. İşv.', '10.000;1.400;100;50;8.450;2.175;200', 12_375, 50],
+  ['Brüt;Net;SGK İşveren (2 puan indirimli);İşsizlik İşveren', '10.000;8.500;1.975;200', 12_175, 0],
+  ['Brüt;Net;SGK', '10.000;8.500;2.375', 12_375, 0],
+  ['Net Ücret;Gelir Vergisi;Damga Vergisi;SGK Toplam;Toplam Maliyet', '8.445;50;5;3.875;12.375', 12_375, 50],
+  // What is paid beside the gross wage is a cost, too, and hides no tax.
+  ['Brüt;Kıdem Tazminatı;SGK İşçi;GV;Net;SGK İşveren', '10.000;5.000;1.500;50;13.450;2.375', 17_375, 50],
+])('a worker costs what his employer pays, as its rates prove: %s, %s', (headings, row, cost, tax) => {
+  // A sum below the columns has no word beside it, and nobody is paid for the day of his hiring.
+  const sum = `;;${row}`;
+  const list = `Ekim 2025 Ücret Bordrosu\nAdı Soyadı;Giriş Tarihi;${headings}\nCan Al;01.03.2025;${row}\n${sum}`;
+  const { entries, doubts } = read(list, 'gider');
+  const sumOf = (field: 'amountMinor' | 'withholdingMinor') =>
+    entries.reduce((all, entry) => all + entry[field], 0) / 100;
+  expect([sumOf('amountMinor'), sumOf('withholdingMinor')]).toEqual([cost, tax]);
+  expect(new Set(entries.map(({ entryDate }) => entryDate))).toEqual(new Set(['2025-10-31']));
+  expect(doubts).toEqual([]);
+});
+
+test('a payroll that only its total tells to be one has its tax withheld', () => {
+  const list = 'Dönem;Adı Soyadı;Brüt Ücret;Gelir Vergisi;Net Ücret;Toplam Maliyet';
+  const { entries } = read(`${list}\n10/2025;Can Al;10.000;50;8.450;12.375`, 'gider');
+  expect(entries.map((one) => [one.amountMinor, one.withholdingMinor])).toEqual([[12_375_00, 50_00]]);
+});
+
+test.each([
   // Fees and daily costs have the day of the month, and an owner's own tax is that of no wage.
   ['gelir', 'Şubat 2025\nGün;Adı Soyadı;Ücret\n3;Ali Ak;500', ['02-03 gelir 500'], 0],
   [

@@ -2,7 +2,7 @@
 // from his wage. Their headings differ with the program that printed them; the list's own figures prove them.
 import { decimalToMinor } from '../../../money/minor.ts';
 import { type JoinedHeadingRules, withJoinedHeadings } from '../../../sheets/joined-headings.ts';
-import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { numberIn } from './cells.ts';
@@ -17,7 +17,8 @@ export const WAGE_BESIDE_SHARES = 'Maaş gideri';
 export const WITHIN_WAGE = '\u00a0';
 const GROSS = 'Brüt ücret';
 
-const GROSS_WAGE = /^(?:aylik |toplam )?brut(?: (?:ucret|maas|kazanc|hakedis)(?:i|lar|ler)?)?$/;
+const GROSS_WAGE =
+  /^(?:aylik |toplam )?brut(?: (?:uc|ucret|maas|kazanc|hakedis)(?:i|lar|ler)?)?$|^(?:ucret|maas|kazanc)i? brut$/;
 /** Beside what only employers withhold, a month's earnings are a gross wage, too. */
 const EARNED = /^(?:aylik |normal |toplam )?(?:ucret|maas|kazanc|hakedis)(?:i|lar|lari)?(?: toplami)?$/;
 const NET_WAGE = /^net\b|^(?:ele|eline) gecen|^oden(?:en|ecek)(?: (?:net|ucret|maas|tutar)\w*)*$/;
@@ -36,8 +37,13 @@ const EMPLOYERS_PREMIUM = /^(?!.*\bisci\b).*\b(?:isveren|s[gs]k)\b/;
 const COST = /\bmaliyet/;
 const TOTAL = /\btoplam/;
 const WHEN = /^(?:yil|gun|tarih)$/;
-/** What the state pays of an employer's premiums. */
-const LOWERS_PREMIUM = /\b(?:tesvik|indirim|destek)/;
+/** What the state pays of an employer's premiums; meals and journeys are paid by him, and taxes lowered for the worker. */
+const LOWERS_PREMIUM =
+  /^(?!.*\b(?:yol|yemek|ulasim|yakacak|aile|cocuk|kira|egitim|engel\w*|vergi\w*|gv|damga|stopaj)\b).*(?:\b(?:tesvik|indirim|deste[kg]|hazine|devlet)|^0?5510$)/;
+/** "2 puan indirimli", "teşvik sonrası": a premium that is lowered already. */
+const LOWERED = /\b(?:tesvikli|indirimli)\b|\b(?:tesvik|indirim)\w* (?:sonra|haric|dus)/;
+/** When somebody was born, hired or left; nobody is paid for it. */
+const DAY_OF_WORKER = /\b(?:giris|cikis|basla\w*|ayril\w*|dogum|kidem|sozlesme|kayit|sigorta|ise|isten)\b/;
 
 const INCOME_TAX = /\b(?:gel(?:ir)? v\w*|g ?v(?: ?k)?|stopaj\w*)\b|^(?:kesilen )?vergi(?:si)?$/;
 /** What lowers a worker's taxes, or is paid beside his wage. */
@@ -50,9 +56,17 @@ const PREMIUM = /\b(?:s[gs]k|issizlik)\b/;
 /** What tells of a wage's taxes and of what they were reckoned from. */
 const OF_WAGE = [INCOME_TAX, OF_STAMP, EXEMPT, NO_PART, /^(?!.*\bisveren\b).*\bisci\b/];
 const MOST_PARTS = 12;
+const MOST_BESIDES = 3;
 /** Premiums for old age, illness, accidents and unemployment are less than this part of a wage. */
 const MOST_SHARES = 0.3;
 const ROUNDED = 2;
+/** What an employer pays for old age, illness and accidents (5510 md. 81), what the state may pay of it, and unemployment. */
+const WHOLE_PREMIUMS = [0.205, 0.2075, 0.2175];
+const LOWERED_PREMIUMS = WHOLE_PREMIUMS.flatMap((rate) => [0.02, 0.04, 0.05].map((relief) => rate - relief));
+const UNEMPLOYMENT = 0.02;
+const MOST_UNEMPLOYMENT = 0.03;
+/** Whatever an employer pays of it is more than his worker does, and less than both together. */
+const EMPLOYERS_PART = [0.153, 0.27] as const;
 /** Of his wage a worker pays these himself (5510 md. 81/a, 4447 md. 49). */
 const OWN_PREMIUMS = [0.14, 0.01];
 /** What he and his employer pay together, with the largest relief and without any; less is a pensioner's. */
@@ -80,9 +94,18 @@ interface Payroll {
 
 type Kurus = readonly number[];
 
+/** "SGK İşv. Payı (%21,75)" in the words that all payrolls have in common. */
+function spelt(heading: Cell | undefined): string {
+  const text = cellText(heading).replace(/\(?% ?\d+(?:[.,]\d+)? ?\)?|\(?\d+(?:[.,]\d+)? ?%\)?/g, ' ');
+  return (normalizeImportText(text) || normalizeImportText(heading))
+    .replace(/\bisv\b/, 'isveren')
+    .replace(/\b(?:iss|issz|isz)\b/, 'issizlik')
+    .replace(/\bssk\b/, 'sgk');
+}
+
 function payrollIn(rows: readonly Row[]): Payroll | null {
   const headerRow = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex((row) => {
-    const texts = row.map(normalizeImportText);
+    const texts = row.map(spelt);
     const names = (pattern: RegExp) => texts.some((text) => pattern.test(text));
     const isWage =
       names(GROSS_WAGE) || names(WAGE) || ((names(EARNED) || names(NET_WAGE)) && names(OF_EMPLOYER));
@@ -93,7 +116,7 @@ function payrollIn(rows: readonly Row[]): Payroll | null {
     );
   });
   if (headerRow < 0) return null;
-  const texts = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const texts = Array.from(rows[headerRow] ?? [], spelt);
   const isWage = (text: string) => [GROSS_WAGE, WAGE, EARNED, NET_WAGE].some((one) => one.test(text));
   const below = rows
     .slice(headerRow + 1)
@@ -117,23 +140,40 @@ function payrollIn(rows: readonly Row[]): Payroll | null {
     (people.length > 0 && texts.some((text) => OF_EMPLOYER.test(text))) ||
     titles.some((title) => /\b(?:bordro|puantaj)/.test(normalizeImportText(title)));
   const values = new Map<number, Kurus>();
-  return below.length
-    ? {
-        headerRow,
-        texts,
-        below,
-        amounts,
-        people,
-        isOfStaff,
-        is: (column, ...names) => names.some((one) => one.test(texts[column] ?? '')),
-        valuesIn(column) {
-          const known = values.get(column) ?? below.map((row) => decimalToMinor(numberIn(row, column)));
-          values.set(column, known);
-          return known;
-        },
-      }
-    : null;
+  const payroll: Payroll = {
+    headerRow,
+    texts,
+    below,
+    amounts,
+    people,
+    isOfStaff,
+    is: (column, ...names) => names.some((one) => one.test(texts[column] ?? '')),
+    valuesIn(column) {
+      const known = values.get(column) ?? below.map((row) => decimalToMinor(numberIn(row, column)));
+      values.set(column, known);
+      return known;
+    },
+  };
+  if (!below.length) return null;
+  return { ...payroll, isOfStaff: isOfStaff || (people.length > 0 && provesEmployer(payroll)) };
 }
+
+/** Whether a total exceeds each gross wage by just what an employer pays for it. */
+function provesEmployer({ amounts, is, valuesIn }: Payroll): boolean {
+  const rates = [...WHOLE_PREMIUMS, ...LOWERED_PREMIUMS].map((rate) => 1 + rate + UNEMPLOYMENT);
+  const wages = amounts.filter((column) => is(column, GROSS_WAGE, EARNED));
+  return amounts.some(
+    (total) =>
+      is(total, COST, TOTAL) &&
+      wages.some((gross) =>
+        valuesIn(total).every((value, row) => isPartOf(value, valuesIn(gross)[row] ?? 0, rates)),
+      ),
+  );
+}
+
+/** Whether an amount is one of these parts of a wage. */
+const isPartOf = (value: number, wage: number, rates: readonly number[]): boolean =>
+  rates.some((rate) => Math.abs(value - wage * rate) <= ROUNDED);
 
 /** Whether "Gün" is for how many days a wage was paid; of fees and daily costs it is the day of the month. */
 function areDaysWorked({ texts, people, isOfStaff }: Payroll, days: number): boolean {
@@ -148,6 +188,8 @@ interface KeptBack {
   gross: number;
   net: number;
   parts: readonly number[];
+  /** Paid beside the gross wage. */
+  besides: readonly number[];
 }
 
 /** The gross wage and what was kept back of it, where that leaves the net one in every row. */
@@ -156,33 +198,44 @@ function keptBack({ amounts, is, valuesIn }: Payroll): KeptBack | null {
   const wages = [...new Set([...are(GROSS_WAGE), ...are(EARNED)])];
   const nets = are(NET_WAGE).filter((column) => !is(column, INCOME_TAX));
   const others = [...wages, ...nets, ...are(EMPLOYERS, COST, NO_PART)];
-  const parts = amounts
+  const all = amounts
     .filter((column) => !others.includes(column) && valuesIn(column).some(Boolean))
     .slice(0, MOST_PARTS);
   // An advance is paid of a net wage, too.
-  const taxes = parts.filter((column) => is(column, INCOME_TAX));
+  const taxes = all.filter((column) => is(column, INCOME_TAX));
   const ofEmployer = taxes.length ? taxes : are(OF_EMPLOYER);
-  const pairs = wages.flatMap((gross) =>
-    nets.map((net) => {
-      const left = valuesIn(net);
-      return { gross, net, kept: valuesIn(gross).map((value, row) => value - (left[row] ?? 0)) };
-    }),
+  // Compensation for a dismissal, or for journeys, may come on top of the gross wage.
+  const maybeBesides = all.filter(
+    (column) => !is(column, ...OF_WAGE, OF_EMPLOYER, PAID_OF_NET, LOWERS_PREMIUM),
   );
-  const signed = parts.map((column) =>
-    valuesIn(column).map((value) => (is(column, EXEMPT) ? -Math.abs(value) : value)),
-  );
-  for (let chosen = 2 ** parts.length - 1; chosen > 0; chosen -= 1) {
-    const isChosen = (_: unknown, at: number) => Math.floor(chosen / 2 ** at) % 2 === 1;
-    const some = parts.filter(isChosen);
-    if (!some.some((column) => ofEmployer.includes(column))) continue;
-    const values = signed.filter(isChosen);
-    const found = pairs.find(({ kept }) =>
-      kept.every((value, row) => {
-        const sum = values.reduce((all, one) => all + (one[row] ?? 0), 0);
-        return Math.abs(value - sum) <= ROUNDED;
+  for (const besides of subsetsOf(maybeBesides.slice(0, MOST_BESIDES))) {
+    const parts = all.filter((column) => !besides.includes(column));
+    const pairs = wages.flatMap((gross) =>
+      nets.map((net) => {
+        const paid = [gross, ...besides];
+        const left = valuesIn(net);
+        const kept = left.map(
+          (value, row) => paid.reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0) - value,
+        );
+        return { gross, net, kept };
       }),
     );
-    if (found) return { gross: found.gross, net: found.net, parts: some };
+    const signed = parts.map((column) =>
+      valuesIn(column).map((value) => (is(column, EXEMPT) ? -Math.abs(value) : value)),
+    );
+    for (let chosen = 2 ** parts.length - 1; chosen > 0; chosen -= 1) {
+      const isChosen = (_: unknown, at: number) => Math.floor(chosen / 2 ** at) % 2 === 1;
+      const some = parts.filter(isChosen);
+      if (!some.some((column) => ofEmployer.includes(column))) continue;
+      const values = signed.filter(isChosen);
+      const found = pairs.find(({ kept }) =>
+        kept.every((value, row) => {
+          const sum = values.reduce((all, one) => all + (one[row] ?? 0), 0);
+          return Math.abs(value - sum) <= ROUNDED;
+        }),
+      );
+      if (found) return { gross: found.gross, net: found.net, parts: some, besides };
+    }
   }
   return null;
 }
@@ -289,30 +342,122 @@ function costIn(payroll: Payroll, gross: number): number {
   return another === undefined && isCost ? named : -1;
 }
 
-/** What an employer pays beside a gross wage, where no total tells what they come to (GVK md. 40/1-2). */
-function sharesIn({ amounts, is, valuesIn }: Payroll, gross: number): readonly number[] {
-  const shares = amounts.filter((column) => is(column, EMPLOYERS));
-  const isAbove = (column: number) =>
-    valuesIn(column).some((value, row) => value && value >= (valuesIn(gross)[row] ?? 0));
-  const isOpen = amounts.some(
+interface EmployersPart {
+  columns: readonly number[];
+  values: Kurus;
+  /** What the state pays of the premiums in the columns, taken off `values` (5510 md. 81/ı). */
+  relief: Kurus;
+}
+
+/** What an employer pays beside a gross wage (GVK md. 40/1-2); null where neither headings nor figures tell it. */
+function employersPart(payroll: Payroll, gross: number, kept: KeptBack | null): EmployersPart | null {
+  const { amounts, below, is, valuesIn } = payroll;
+  const wages = valuesIn(gross);
+  const sumOf = (columns: readonly number[]): Kurus =>
+    below.map((_, row) => columns.reduce((sum, column) => sum + Math.abs(valuesIn(column)[row] ?? 0), 0));
+  const others = amounts.filter((column) => column !== gross && !kept?.parts.includes(column));
+  const reliefs = reliefsIn(payroll).filter((column) => others.includes(column));
+  // "SGK" alone may be anybody's.
+  const unnamed = others.filter(
     (column) =>
-      is(column, LOWERS_PREMIUM, COST) || (column !== gross && is(column, TOTAL) && isAbove(column)),
+      is(column, PREMIUM) && !is(column, EMPLOYERS, /\bisci\b/, NO_PART) && !reliefs.includes(column),
   );
-  const isSumOfOthers = (column: number) =>
-    (shares.length > 2 || is(column, TOTAL)) &&
-    valuesIn(column).every(
-      (value, row) => 2 * value === shares.reduce((sum, one) => sum + (valuesIn(one)[row] ?? 0), 0),
+  const [least, most] = EMPLOYERS_PART;
+  const isOfEmployer = sumOf(unnamed).every((value, row) => {
+    const part = value / (wages[row] || 1);
+    return !value || (part > least && part < most);
+  });
+  const named = others.filter(
+    (column) => is(column, EMPLOYERS) && !is(column, COST) && !reliefs.includes(column),
+  );
+  // His worker pays half as much for unemployment.
+  const ofUnemployment = unnamed.filter((column) =>
+    valuesIn(column).every((value, row) => isPartOf(value, wages[row] ?? 0, [UNEMPLOYMENT])),
+  );
+  const alone = isOfEmployer ? unnamed : [];
+  const premiums = named.length ? [...named, ...ofUnemployment] : alone;
+  const isAbove = (column: number) =>
+    valuesIn(column).some((value, row) => value && value >= (wages[row] ?? 0));
+  if (!sumOf(premiums).some(Boolean) || premiums.some(isAbove)) return null;
+  // "İşveren toplamı" and "Ödenecek SGK işveren" have others in them.
+  const isMadeOf = (column: number, rest: readonly number[]) =>
+    subsetsOf([...rest, ...reliefs]).some(
+      (some) =>
+        some.some((one) => rest.includes(one)) &&
+        (some.length > 1 || is(column, TOTAL)) &&
+        valuesIn(column).every(
+          (value, row) =>
+            value ===
+            some.reduce((sum, one) => {
+              const part = Math.abs(valuesIn(one)[row] ?? 0);
+              return reliefs.includes(one) ? sum - part : sum + part;
+            }, 0),
+        ),
     );
-  return isOpen || shares.some(isAbove) ? [] : shares.filter((column) => !isSumOfOthers(column));
+  const shares = premiums.reduceRight((left, column) => {
+    const rest = left.filter((one) => one !== column);
+    return isMadeOf(column, rest) ? rest : left;
+  }, premiums);
+  const whole = sumOf(shares);
+  const isUnemployment = (column: number) =>
+    valuesIn(column).every((value, row) => value <= (wages[row] ?? 0) * MOST_UNEMPLOYMENT);
+  const isApart = shares.length > 1;
+  const premium = sumOf(shares.filter((column) => !isApart || !isUnemployment(column)));
+  const within = reliefsWithin(payroll, wages, premium, reliefs, isApart);
+  if (!within) return null;
+  const relief = sumOf(within);
+  return { columns: shares, values: whole.map((value, row) => value - (relief[row] ?? 0)), relief };
+}
+
+/** All ways to choose some of a few columns, none first. */
+const subsetsOf = (columns: readonly number[]): number[][] =>
+  Array.from({ length: 2 ** Math.min(columns.length, MOST_PARTS) }, (_, chosen) =>
+    columns.filter((_column, at) => Math.floor(chosen / 2 ** at) % 2 === 1),
+  );
+
+/** What the state pays of an employer's premiums. */
+const reliefsIn = ({ amounts, is, valuesIn }: Payroll): readonly number[] =>
+  amounts.filter(
+    (column) => is(column, LOWERS_PREMIUM) && !is(column, LOWERED, COST) && valuesIn(column).some(Boolean),
+  );
+
+/** The reliefs that an employer's premiums still have in them, as their rates prove; null where these don't. */
+function reliefsWithin(
+  { valuesIn }: Payroll,
+  wages: Kurus,
+  premium: Kurus,
+  reliefs: readonly number[],
+  isApart: boolean,
+): readonly number[] | null {
+  if (!reliefs.length) return reliefs;
+  const takenOff = (rates: readonly number[]) =>
+    subsetsOf(reliefs).find((taken) =>
+      premium.some((value, row) => {
+        const whole = taken.reduce((sum, column) => sum + Math.abs(valuesIn(column)[row] ?? 0), value);
+        return value && isPartOf(whole, wages[row] ?? 0, rates);
+      }),
+    );
+  // One column may have the premium for unemployment in it.
+  const either = (rates: readonly number[]) => {
+    const [alone, together] = [0, UNEMPLOYMENT].map((more) =>
+      more && isApart ? undefined : takenOff(rates.map((rate) => rate + more)),
+    );
+    return alone && together && alone.length !== together.length ? null : (alone ?? together);
+  };
+  const whole = either(WHOLE_PREMIUMS);
+  const taken = whole === undefined ? either(LOWERED_PREMIUMS) : whole;
+  return taken ? reliefs.filter((column) => !taken.includes(column)) : null;
 }
 
 /**
  * The premiums that a worker and his employer pay together, and the employer's part of them: his own list has only what he
  * transfers. The worker's part is in his gross wage.
  */
-function premiumsOfBoth({ amounts, below, is, valuesIn }: Payroll, gross: number) {
+function premiumsOfBoth(payroll: Payroll, gross: number) {
+  const { amounts, below, is, valuesIn } = payroll;
+  const reliefs = reliefsIn(payroll);
   const columns = amounts.filter(
-    (one) => is(one, PREMIUM) && one !== gross && !is(one, EMPLOYERS, /\bmatrah/),
+    (one) => is(one, PREMIUM) && one !== gross && !is(one, EMPLOYERS, /\bmatrah/) && !reliefs.includes(one),
   );
   const wages = valuesIn(gross);
   const premiums = below.map((_, row) =>
@@ -327,7 +472,12 @@ function premiumsOfBoth({ amounts, below, is, valuesIn }: Payroll, gross: number
   const ofEmployer = premiums.map((premium, row) =>
     premium ? OWN_PREMIUMS.reduce((rest, rate) => rest - Math.round((wages[row] ?? 0) * rate), premium) : 0,
   );
-  return { columns, ofEmployer };
+  const within = reliefsWithin(payroll, wages, ofEmployer, reliefs, false);
+  const lowered = within?.reduce(
+    (rest, column) => rest.map((value, row) => value - Math.abs(valuesIn(column)[row] ?? 0)),
+    ofEmployer,
+  );
+  return lowered ? { columns, ofEmployer: lowered } : null;
 }
 
 /**
@@ -353,7 +503,7 @@ function areLeftOfWages({ texts, below, people, is, valuesIn }: Payroll, wage: n
 /** "SGK" may stand once above "İşçi" and "İşveren". */
 const JOINED: JoinedHeadingRules = {
   fieldOf: (heading) => {
-    const text = normalizeImportText(heading);
+    const text = spelt(heading);
     return [PERSON, EMPLOYERS, GROSS_WAGE, EARNED, NET_WAGE, ...OF_WAGE].find((one) => one.test(text));
   },
   nameOf: (group, own) =>
@@ -383,14 +533,32 @@ function withNetWagesNamed(sheet: SheetData, payroll: Payroll): SheetData {
   const areWages =
     is(net, /\bmaas/) ||
     (isOfStaff && (texts.some((text) => OF_WORKER.test(text)) || areLeftOfWages(payroll, net)));
-  const isOpen = amounts.some(
-    (column) => !nets.includes(column) && is(column, GROSS_WAGE, EARNED, COST, /^(?:genel )?toplam\b/),
-  );
-  if (net < 0 || !areWages || !premiums.length || isOpen) return sheet;
   const sumIn = (columns: readonly number[], row: number) =>
     columns.reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0);
   const isSumOf = (column: number, others: readonly number[]) =>
     others.length > 0 && valuesIn(column).every((value, row) => value === sumIn(others, row));
+  // With its premiums and taxes a net wage is the whole cost.
+  const ofWage = people.length ? amounts.filter((column) => is(column, PREMIUM, INCOME_TAX, OF_STAMP)) : [];
+  const [incomeTax = -1, otherTax] = ofWage.filter((column) => is(column, INCOME_TAX));
+  const cost = amounts.find(
+    (column) =>
+      is(column, COST, TOTAL) &&
+      !ofWage.includes(column) &&
+      subsetsOf(ofWage).some((some) => some.includes(incomeTax) && isSumOf(column, [net, ...some])),
+  );
+  if (net >= 0 && cost !== undefined && otherTax === undefined) {
+    const headings = Array.from(sheet.rows[headerRow] ?? []).map((heading, column) => {
+      if (column === cost) return 'Tutar';
+      if (column === incomeTax) return TAX_OF_WAGES;
+      return nets.includes(column) || ofWage.includes(column) ? WITHIN_WAGE : heading;
+    });
+    const named = { ...sheet, rows: sheet.rows.with(headerRow, headings) };
+    return withCostNamed(named, headerRow, `${GROSS} ve işveren payı`);
+  }
+  const isOpen = amounts.some(
+    (column) => !nets.includes(column) && is(column, GROSS_WAGE, EARNED, COST, /^(?:genel )?toplam\b/),
+  );
+  if (net < 0 || !areWages || !premiums.length || isOpen) return sheet;
   // "SGK toplamı" has both shares, and a premium what the state pays of it.
   const reliefs = amounts.filter((column) => is(column, LOWERS_PREMIUM));
   const transferred = [...new Set([...premiums, ...reliefs])];
@@ -426,22 +594,84 @@ function withNetWagesNamed(sheet: SheetData, payroll: Payroll): SheetData {
   ]);
 }
 
+/** A sum below the workers, without a word beside it, is named as a total: no reader takes it for one more of them. */
+function withSumNamed(sheet: SheetData): SheetData {
+  const payroll = payrollIn(sheet.rows);
+  const [name, ...more] = payroll?.people ?? [];
+  if (!payroll || name === undefined) return sheet;
+  const wages = payroll.amounts.filter((column) =>
+    payroll.is(column, GROSS_WAGE, EARNED, NET_WAGE, COST, TOTAL),
+  );
+  const isNamed = (row: Row) => [name, ...more].some((column) => /\p{L}{2}/u.test(cellText(row[column])));
+  const minorIn = (row: Row, column: number) => decimalToMinor(numberIn(row, column));
+  let above: Row[] = [];
+  const all: Row[] = [];
+  const rows = sheet.rows.map((row, at) => {
+    if (at <= payroll.headerRow || !payroll.below.includes(row)) return row;
+    const filled = wages.filter((column) => minorIn(row, column));
+    const isSumOf = (some: readonly Row[]) =>
+      some.length > 0 &&
+      filled.every((column) => {
+        const sum = some.reduce((all, one) => all + minorIn(one, column), 0);
+        return Math.abs(sum - minorIn(row, column)) <= ROUNDED * some.length;
+      });
+    const isCount = /^\d* ?(?:kisi|personel|calisan|isci|genel)?$/.test(normalizeImportText(row[name]));
+    if ((isNamed(row) && !isCount) || !filled.length || ![above, all].some(isSumOf)) {
+      above.push(row);
+      all.push(row);
+      return row;
+    }
+    above = [];
+    return Array.from(row).with(name, 'TOPLAM');
+  });
+  return { ...sheet, rows };
+}
+
 /** A payroll in the words by which a book's lists are read. */
 export function withPayrollNamed(given: SheetData): SheetData {
-  const sheet = withJoinedHeadings(given, JOINED);
+  const sheet = withSumNamed(withJoinedHeadings(given, JOINED));
   const payroll = payrollIn(sheet.rows);
   if (!payroll) return sheet;
   const { headerRow, texts, below, amounts, people, isOfStaff, is, valuesIn } = payroll;
   const days = texts.indexOf('gun');
-  const headings = Array.from<Cell>(sheet.rows[headerRow] ?? []);
+  const isOfWorker = (column: number) =>
+    isOfStaff &&
+    people.length > 0 &&
+    !people.includes(column) &&
+    is(column, DAY_OF_WORKER) &&
+    below.some((row) => readDate(row[column])) &&
+    below.every((row) => !cellText(row[column]) || readDate(row[column]));
+  const headings = Array.from<Cell>(sheet.rows[headerRow] ?? []).map((heading, column) =>
+    isOfWorker(column) ? WITHIN_WAGE : heading,
+  );
   if (days >= 0 && areDaysWorked(payroll, days)) headings[days] = 'Gün sayısı';
   const dated = { ...sheet, rows: sheet.rows.with(headerRow, headings) };
   const kept = isOfStaff ? keptBack(payroll) : null;
   const wage = kept?.gross ?? amounts.find((column) => is(column, GROSS_WAGE)) ?? -1;
   if (wage < 0) return withNetWagesNamed(dated, payroll);
   const gross = kept ? wage : earnedIn(payroll, wage);
-  const total = costIn(payroll, gross);
-  const shares = total < 0 ? sharesIn(payroll, gross) : [];
+  const told = costIn(payroll, gross);
+  const besides = kept?.besides ?? [];
+  const part = employersPart(payroll, gross, kept);
+  const wholeWage = below.map((_, row) =>
+    [gross, ...besides].reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0),
+  );
+  // A total may have in it what the state pays.
+  const hasRelief =
+    part?.relief.some(Boolean) &&
+    valuesIn(told).every(
+      (value, row) => value === (wholeWage[row] ?? 0) + (part.values[row] ?? 0) + (part.relief[row] ?? 0),
+    );
+  const total = hasRelief ? -1 : told;
+  const isAbove = (column: number) =>
+    valuesIn(column).some((value, row) => value && value >= (wholeWage[row] ?? 0));
+  const isOpen =
+    told < 0 &&
+    amounts.some(
+      (column) => column !== gross && (is(column, COST) || (is(column, TOTAL) && isAbove(column))),
+    );
+  const ownPart = total < 0 && !isOpen ? part : null;
+  const shares = ownPart?.columns ?? [];
   // A month's gross fees may have a premium of any size beside them.
   const areWages = isOfStaff || is(wage, WAGE);
   const ofBoth = areWages && total < 0 && !shares.length ? premiumsOfBoth(payroll, gross) : null;
@@ -452,10 +682,14 @@ export function withPayrollNamed(given: SheetData): SheetData {
   const ofTax = amounts.findLast((column) => is(column, INCOME_TAX) && isTax(column)) ?? -1;
   const isAtMost = (column: number, most: number) =>
     valuesIn(column).every((value, row) => value <= (valuesIn(most)[row] ?? 0));
+  // A premium counts by its own heading where that is plain, and nothing is taken off it.
+  const isPlain = (column: number) =>
+    normalizeImportText(headings[column]) === texts[column] && !is(column, LOWERED, /\d/);
+  const isSummed = ownPart !== null && (ownPart.relief.some(Boolean) || !shares.every(isPlain));
   // All else that a payroll tells is in its wages, or was paid out of them.
   const isWithin = (column: number) => {
     if (!tax && is(column, INCOME_TAX)) return false;
-    if (kept?.parts.includes(column) || ofBoth?.columns.includes(column)) return true;
+    if ([kept?.parts, ofBoth?.columns, shares, besides].some((some) => some?.includes(column))) return true;
     if (is(column, EMPLOYERS, COST, LOWERS_PREMIUM)) return isTold;
     if (is(column, NET_WAGE)) return isAtMost(column, kept?.net ?? -1);
     if (is(column, GROSS_WAGE, EARNED)) return kept !== null || isAtMost(column, gross);
@@ -463,11 +697,12 @@ export function withPayrollNamed(given: SheetData): SheetData {
   };
   // "Personel", or "Ad" and "Soyad": two workers may earn as much.
   const isUnnamed = people.length > 0 && !texts.some((text) => matchColumn(text, true) === 'counterparty');
+  const ofWage = isTold ? WAGE_BESIDE_SHARES : GROSS;
   const named = headings.map((heading, column) => {
     if (column === ofTax) return TAX_OF_WAGES;
     if (column === total) return 'Tutar';
-    if (shares.includes(column)) return `${cellText(heading)} gideri`;
-    if (column === gross && total < 0) return isTold ? WAGE_BESIDE_SHARES : GROSS;
+    if (shares.includes(column) && !isSummed) return `${cellText(heading)} gideri`;
+    if (column === gross && total < 0) return besides.length ? WITHIN_WAGE : ofWage;
     if (!amounts.includes(column)) return isUnnamed && people.includes(column) ? '' : heading;
     if (isWithin(column)) return WITHIN_WAGE;
     return isTold && people.length ? '' : heading;
@@ -486,7 +721,9 @@ export function withPayrollNamed(given: SheetData): SheetData {
       .trim();
   const taxed = withColumns({ ...sheet, rows: sheet.rows.with(headerRow, named) }, headerRow, [
     ...(isUnnamed ? [{ heading: 'Adı Soyadı', cellOf: nameIn }] : []),
+    ...(total < 0 && besides.length ? adds(ofWage, wholeWage) : []),
     ...(ofBoth ? adds(EMPLOYERS_SHARE, ofBoth.ofEmployer) : []),
+    ...(isSummed ? adds(EMPLOYERS_SHARE, ownPart.values) : []),
     ...(tax && ofTax < 0 ? adds(TAX_OF_WAGES, tax) : []),
   ]);
   if (total >= 0) return withCostNamed(taxed, headerRow, `${GROSS} ve işveren payı`);
