@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
 import { systemContext } from '../../db/history/save.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore } from '../../testing/test-core.ts';
@@ -18,13 +19,19 @@ const DAY = '24.11.2026';
 const BOTH = [VAT, WITHHELD];
 
 /** What the calendar and the office call open, the office also a month later, and which alerts are raised then. */
-async function toldOf(filed: readonly Filed[], moved: readonly string[], recorded: readonly Paid[]) {
+async function toldOf(
+  filed: readonly Filed[],
+  moved: readonly string[],
+  recorded: readonly Paid[],
+  today: string,
+) {
+  const aMonthLater = addDays(today, 26);
   const core = await testCore({ now: '2026-01-05T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');
   const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
   const { id: companyId } = await owner.call('companies.create', card);
   await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2026-01-01' });
-  core.setNow(`${TODAY}T09:00:00.000Z`);
+  core.setNow(`${today}T09:00:00.000Z`);
   for (const [kind, periodLabel, filedAt, lira] of filed)
     await owner.call('beyanname.kaydet', {
       companyId,
@@ -52,17 +59,17 @@ async function toldOf(filed: readonly Filed[], moved: readonly string[], recorde
     return Number(summary.pendingTax.value ?? 0);
   };
   const inOffice = await pending();
-  const repo = systemContext(core.database.db, `${TODAY}T09:00:00.000Z`);
-  scanTaxCalendarAlerts(repo, '2027-01-05');
+  const repo = systemContext(core.database.db, `${today}T09:00:00.000Z`);
+  scanTaxCalendarAlerts(repo, aMonthLater);
   const open = items.reduce((sum, { unplannedMinor }) => sum + (unplannedMinor ?? 0), 0) / 100;
   const alerts = listUnresolvedAlerts(repo.db, ['vade']).flatMap(
     ({ title }) => /ödenmemiş|ödendi mi|fazla/.exec(title)?.[0] ?? [],
   );
-  core.setNow('2027-01-05T09:00:00.000Z');
+  core.setNow(`${aMonthLater}T09:00:00.000Z`);
   return { open, inOffice: [inOffice, await pending()], alerts };
 }
 
-test.each<[string, Filed[], string[], open: number, alerts: string[], Paid[]?]>([
+test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?: Paid[], today?: string]>([
   [
     'withheld tax and its stamp duty as two debts',
     [WITHHELD],
@@ -222,6 +229,47 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], Paid[]?]>(
     [],
   ],
   [
+    'provisional tax with the stamp duties of its statements, without a word of them',
+    [PROVISIONAL],
+    ['17.11.2026;İNTERNET BANKACILIĞI ÖDEME;-13430,87'],
+    0,
+    [],
+  ],
+  [
+    'all debts of a day without a word of them',
+    BOTH,
+    ['18240,35', '791', '7000', '615,90', '939,70'].map((sum) => `${DAY};İNTERNET BANKACILIĞI ÖDEME;-${sum}`),
+    0,
+    [],
+  ],
+  ['all taxes sent to the accountant', BOTH, [`${DAY};EFT KALEM MALİ MÜŞAVİRLİK;-27586,95`], 0, []],
+  [
+    'a tax with its stamp duty twice',
+    [VAT],
+    [`${DAY};VERGİ TAHSİLATI;-19031,35`, '25.11.2026;VERGİ TAHSİLATI;-19031,35'],
+    0,
+    ['fazla'],
+  ],
+  [
+    'a tax twice without a word of it',
+    [VAT],
+    [`${DAY};İNTERNET BANKACILIĞI ÖDEME;-19031,35`, '25.11.2026;İNTERNET BANKACILIĞI ÖDEME;-19031,35'],
+    0,
+    ['fazla'],
+  ],
+  [
+    'the rest of a tax with the stamp duty of its correction, which the new year has raised, and its surcharge',
+    [
+      ['kdv1', '2026-11', '2026-12-18', 16_120.57],
+      ['kdv1', '2026-11', '2027-01-18', 19_120.57],
+    ],
+    ['28.12.2026;VERGİ TAHSİLATI;-16911,57', '18.01.2027;VERGİ TAHSİLATI KDV 11/2026;-4088,80'],
+    0,
+    [],
+    [],
+    '2027-02-01',
+  ],
+  [
     'a tax less what the correction of an earlier one has lowered',
     [['kdv1', '2026-09', '2026-10-20', 20_000.37], ['kdv1', '2026-09', '2026-11-05', 17_000.37], VAT],
     ['27.10.2026;VERGİ TAHSİLATI;-20000,37', `${DAY};VERGİ TAHSİLATI;-15240,35`],
@@ -282,6 +330,6 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], Paid[]?]>(
       ['1047 DAMGA VERGİSİ', '2026-11-24', 615.9],
     ],
   ],
-])('a statement that shows %s', async (_, filed, moved, open, alerts, recorded = []) => {
-  expect(await toldOf(filed, moved, recorded)).toEqual({ open, inOffice: [open, open], alerts });
+])('a statement that shows %s', async (_, filed, moved, open, alerts, recorded = [], today = TODAY) => {
+  expect(await toldOf(filed, moved, recorded, today)).toEqual({ open, inOffice: [open, open], alerts });
 });

@@ -1,19 +1,43 @@
+import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
+import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import type { Db } from '../../connection.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
 import { fixedDutiesOnSlips } from '../beyanname/slip-duties.ts';
 import type { listSentCalendarReturns } from './office.ts';
 
+/** What a slip asks for, or is left of it: the tax, and each sum that stamp duties may add. */
+export interface AskedSlip {
+  minor: number;
+  duties: readonly number[];
+}
+
+/** The stamp duty of each slip where some or all of them ask for just so much beyond their taxes. */
+export function dutiesAmong(
+  [slip, ...others]: readonly AskedSlip[],
+  overMinor: number,
+): readonly number[] | undefined {
+  if (!slip || overMinor < 0) return overMinor === 0 ? [] : undefined;
+  for (const dutyMinor of [0, ...slip.duties]) {
+    const rest = dutiesAmong(others, overMinor - dutyMinor);
+    if (rest) return [dutyMinor, ...rest];
+  }
+  return undefined;
+}
+
+/** Nobody takes what was paid later than this for a tax that it doesn't name. */
+const MONTHS_LATE = 12;
+
 /**
- * What the returns of each company ask for, alone or together with others of the same month, as the tax or with its stamp duty:
- * only of just as much a movement that names nothing may have paid a tax.
+ * Tells whether just so much is what the returns of a company ask for, alone or together with others of the same month, each as
+ * the tax or with its stamp duties: only then a movement that names nothing may have paid a tax.
  */
 export function askedSums(
   db: Db,
   companyIds: readonly string[],
   years: readonly string[],
   sent: ReturnType<typeof listSentCalendarReturns>,
-): ReadonlyMap<string, ReadonlySet<number>> {
+): (companyId: string, amountMinor: number, day: string) => boolean {
   const filed = listFiledReturns(db, years, companyIds);
   const taxes = taxToPayBy(
     db,
@@ -21,28 +45,46 @@ export function askedSums(
   );
   const dutiesOf = fixedDutiesOnSlips(db);
   const asked = [
-    ...filed.flatMap(({ id, companyId, filedAt, kind, otherTax }) => {
+    ...filed.flatMap(({ id, companyId, filedAt, kind, otherTax, periodLabel }) => {
       const minor = taxes.get(id)?.taxMinor;
-      const [dutyMinor = 0] = filedAt ? dutiesOf({ kind, otherTax }, filedAt) : [];
-      return minor ? { companyId, month: filedAt?.slice(0, 7), minor, dutyMinor } : [];
+      const duties = filedAt ? dutiesOf({ kind, otherTax }, filedAt) : [];
+      const months = monthsOfPeriod(periodLabel);
+      const [after = '', last = after] = [months.at(0), months.at(-1)];
+      return minor ? { companyId, month: filedAt?.slice(0, 7), after, last, minor, duties } : [];
     }),
-    ...sent.flatMap(({ companyId, sentOn, accrualMinor }) =>
-      accrualMinor ? { companyId, month: sentOn?.slice(0, 7), minor: accrualMinor, dutyMinor: 0 } : [],
-    ),
+    ...sent.flatMap(({ companyId, sentOn, accrualMinor }) => {
+      const month = sentOn?.slice(0, 7);
+      const after = month ? addMonths(month, -1) : '';
+      return accrualMinor ? { companyId, month, after, last: after, minor: accrualMinor, duties: [] } : [];
+    }),
   ];
-  const sums = new Map<string, Set<number>>();
-  for (const together of Map.groupBy(asked, ({ companyId, month }) => `${companyId} ${month}`).values()) {
-    const [{ companyId } = { companyId: '' }] = together;
-    const own = sums.get(companyId) ?? new Set();
-    sums.set(companyId, own);
-    for (const withDuty of [false, true]) {
-      const amounts = together.map(({ minor, dutyMinor }) => ({
-        amountMinor: BigInt(withDuty ? minor + dutyMinor : minor),
-      }));
-      for (const sum of selectionsBySum(amounts).keys()) own.add(Number(sum));
-    }
-    // A year's income tax is paid in two halves.
-    for (const { minor } of together) own.add(Math.ceil(minor / 2)).add(Math.floor(minor / 2));
-  }
-  return sums;
+  const selections = Map.groupBy(
+    [...Map.groupBy(asked, ({ companyId, month }) => `${companyId} ${month}`).values()].flatMap(
+      (together) => {
+        const bySum = selectionsBySum(together.map((one) => ({ ...one, amountMinor: BigInt(one.minor) })));
+        // A year's income tax is paid in two halves.
+        const halves = together.flatMap((one) =>
+          [Math.ceil(one.minor / 2), Math.floor(one.minor / 2)].map((minor) => ({ minor, slips: [one] })),
+        );
+        return [...Array.from(bySum, ([sum, slips]) => ({ minor: Number(sum), slips })), ...halves].flatMap(
+          ({ minor, slips }) => {
+            const [first] = slips;
+            const mostMinor = slips.reduce((sum, { duties }) => sum + Math.max(0, ...duties), minor);
+            return first ? { companyId: first.companyId, minor, mostMinor, slips } : [];
+          },
+        );
+      },
+    ),
+    ({ companyId }) => companyId,
+  );
+  return (companyId, amountMinor, day) =>
+    (selections.get(companyId) ?? []).some(
+      ({ minor, mostMinor, slips }) =>
+        minor <= amountMinor &&
+        amountMinor <= mostMinor &&
+        slips.every(
+          ({ after, last }) => after < monthOf(day) && monthOf(day) <= addMonths(last, MONTHS_LATE),
+        ) &&
+        dutiesAmong(slips, amountMinor - minor) !== undefined,
+    );
 }

@@ -63,7 +63,7 @@ import {
   returnNameOf,
   withDeadlinesBeside,
 } from './asked-deadlines.ts';
-import { askedSums } from './asked-sums.ts';
+import { type AskedSlip, askedSums, dutiesAmong } from './asked-sums.ts';
 import { NOTHING_MOVED, taxesMoved } from './moved-taxes.ts';
 import {
   accrualsOf,
@@ -838,7 +838,7 @@ function recordsBeside(
     return entered.map((item) => {
       const isJust = slips
         .get(item.id)
-        ?.some((deadline) => slipSums(item.companyId, deadline, item.dueDate).includes(item.amountMinor));
+        ?.some((deadline) => isAskedOn(item.companyId, deadline, item.dueDate, item.amountMinor));
       return (!isJust && movedBy.get(item.id)?.byCode) || item;
     });
   }
@@ -850,6 +850,8 @@ function recordsBeside(
     }
 
   const together = new Map<string, readonly TaxDeadlineRow[]>();
+  /** What of a payment is each return's, where their sums prove it. */
+  const provenParts = new Map<string, ReadonlyMap<string, number>>();
   /** A company's own payments: others have the same deadlines. */
   const togetherFor = <P extends { item: CashflowItemRow }>(
     payments: readonly P[],
@@ -958,22 +960,31 @@ function recordsBeside(
       const slips = payment.slips.filter((deadline) => mayPay(payment.item, deadline));
       if (!slips.length) continue;
       const isOfTaxes = source === 'vergi' || movedBy.get(id)?.isToOffice;
-      const [paid] = [...selectionsBySum(openSlips({ ...payment, slips })).values()]
+      const open = openSlips({ ...payment, slips }).map((slip) => ({
+        ...slip,
+        asked: askedOn(companyId, slip.deadline, dayOf(payment)),
+      }));
+      const [paid] = [...selectionsBySum(open).values()]
         .filter(({ length }) => length > 0 && length <= mostSlips)
-        .map((some) => ({
-          slips: some,
-          minor: some.reduce((sum, { minor }) => sum + minor, 0),
-          mostMinor: some.reduce((sum, slip) => sum + slip.mostMinor, 0),
-          withDutiesMinor: some.reduce(
-            (sum, { deadline }) => sum + slipSums(companyId, deadline, dayOf(payment))[1],
-            0,
-          ),
-        }))
-        .filter(({ slips: some, minor, mostMinor, withDutiesMinor }) => {
+        .map((some) => {
+          const overMinor = amountMinor - some.reduce((sum, { asked }) => sum + asked.minor, 0);
+          return {
+            slips: some,
+            minor: some.reduce((sum, { minor }) => sum + minor, 0),
+            mostMinor: some.reduce((sum, slip) => sum + slip.mostMinor, 0),
+            hasDuties:
+              overMinor > 0 &&
+              dutiesAmong(
+                some.map(({ asked }) => asked),
+                overMinor,
+              ) !== undefined,
+          };
+        })
+        .filter(({ slips: some, minor, mostMinor, hasDuties }) => {
           // Stamp duties alone are as much as many another bill.
           const isJust = minor === amountMinor && (isOfTaxes || some.every(({ duties }) => minor > duties));
           if (proof === 'just') return isJust;
-          if (withDutiesMinor === amountMinor) return true;
+          if (hasDuties) return true;
           return proof === 'withDuty'
             ? isJust
             : isOfTaxes && minor <= amountMinor && amountMinor <= mostMinor;
@@ -981,9 +992,7 @@ function recordsBeside(
         .sort(
           (a, b) =>
             // Its own stamp duty proves a tax, any other sum beyond it may be a surcharge.
-            Number(b.withDutiesMinor === amountMinor) - Number(a.withDutiesMinor === amountMinor) ||
-            a.slips.length - b.slips.length ||
-            b.minor - a.minor,
+            Number(b.hasDuties) - Number(a.hasDuties) || a.slips.length - b.slips.length || b.minor - a.minor,
         );
       if (paid)
         together.set(
@@ -1097,14 +1106,14 @@ function recordsBeside(
     }));
     const inOffice = paidInOfficeOf(companyId, deadline);
     const restMinor = asks.minor - paidOfAsked(companyId, deadline, made, inOffice, asks).minor;
-    const [name] = named.get(deadline) ?? [];
-    const duties = name ? fixedDutiesOf({ otherTax: null, ...name }, deadline.dueDate) : [];
-    return restMinor > 0 ? [0, ...duties].map((dutyMinor) => restMinor + dutyMinor) : [];
+    return restMinor > 0
+      ? [0, ...dutiesFor(companyId, deadline)].map((dutyMinor) => restMinor + dutyMinor)
+      : [];
   }
   /** The stamp duty of a return, unless more than its tax was paid: the tax office may take those of a day in one sum. */
   function dutyLeftOn(companyId: string, deadline: TaxDeadlineRow): number {
-    const [minor, withDutyMinor] = slipSums(companyId, deadline, deadline.dueDate);
-    return sumOf(madeBeside({ id: '', companyId }, deadline)) <= minor ? withDutyMinor - minor : 0;
+    const { minor, duties } = askedOn(companyId, deadline, deadline.dueDate);
+    return sumOf(madeBeside({ id: '', companyId }, deadline)) <= minor ? (duties[0] ?? 0) : 0;
   }
   function paysAnyTax({ id, title }: CashflowItemRow): boolean {
     return Boolean(movedBy.get(id)?.isToOffice) && !taxesNamedIn(title).size && !isDeferredTax(title);
@@ -1244,14 +1253,58 @@ function recordsBeside(
           );
           if (less) together.set(less.item.id, [deadline]);
         }
-      // Of an odd sum that a return asks for, a second payment is that tax once more.
-      for (const { item, slips: its } of isLast ? own : []) {
-        const isOdd = item.amountMinor % ROUND_MINOR.value !== 0;
-        if (together.has(item.id) || !movedBy.get(item.id)?.isToOffice || !isOdd) continue;
-        const paid = its.find((deadline) => toPayOf(companyId, deadline) === item.amountMinor);
-        if (paid) together.set(item.id, [paid]);
+      if (isLast) payOnceMore(companyId, own);
+    }
+  }
+  /** What is just as much as returns ask for, though they are paid, is those taxes once more: in one sum, or as the debts of a day. */
+  function payOnceMore(companyId: string, own: readonly (typeof ofSlip)[number][]): void {
+    const left = own.filter(({ item }) => !together.has(item.id) && movedBy.has(item.id));
+    for (const ofDay of Map.groupBy(left, ({ item }) => item.dueDate).values()) {
+      const sums = selectionsBySum(
+        ofDay.map((one) => ({ ...one, amountMinor: BigInt(one.item.amountMinor) })),
+      );
+      for (const [sum, parts] of [...sums].sort(([a], [b]) => Number(b - a))) {
+        const [part, ...others] = parts;
+        const isOdd = sum % BigInt(ROUND_MINOR.value) !== 0n;
+        if (!part || !isOdd || parts.some(({ item }) => together.has(item.id))) continue;
+        const { item, slips: its } = part;
+        const asked = its
+          .filter((deadline) => !mayBeOfNext(item, deadline))
+          .map((deadline) => ({ deadline, ...askedOn(companyId, deadline, item.dueDate) }))
+          .flatMap((slip) => (slip.minor ? { ...slip, amountMinor: BigInt(slip.minor) } : []));
+        const [again] = [...selectionsBySum(asked)]
+          .flatMap(([minor, slips]) => {
+            const duties = dutiesAmong(slips, Number(sum - minor));
+            return slips.length && duties ? { slips, duties } : [];
+          })
+          .filter(({ slips }) => !others.length || slips.length === 1)
+          .sort((a, b) => a.slips.length - b.slips.length);
+        if (!again) continue;
+        const deadlines = again.slips.map(({ deadline }) => deadline);
+        for (const one of parts) together.set(one.item.id, deadlines);
+        if (deadlines.length > 1)
+          provenParts.set(
+            item.id,
+            new Map(
+              again.slips.map(({ deadline, minor }, at) => [deadline.id, minor + (again.duties[at] ?? 0)]),
+            ),
+          );
       }
     }
+  }
+  /** Equal rents bear the same tax each month: what was paid once more may be that of the next one, whose return isn't recorded. */
+  function mayBeOfNext({ companyId, dueDate: day }: CashflowItemRow, deadline: TaxDeadlineRow): boolean {
+    return payments.own.some(
+      ({ companyIds: payers, deadlines: own }) =>
+        payers.includes(companyId) &&
+        own.some(
+          (next) =>
+            next.dueDate > deadline.dueDate &&
+            returnKey(next) === returnKey(deadline) &&
+            (monthsOfLabel(next.periodLabel)?.last ?? NO_DATE) < monthOf(day) &&
+            !filingOf(companyId, next),
+        ),
+    );
   }
   payRests(() => true, true);
   // What is left of a tax may have been paid later, with its surcharge.
@@ -1263,8 +1316,7 @@ function recordsBeside(
       for (const deadline of ofVat)
         for (const { item, deadlines: covered, isNamed } of byHand.coveringOf(companyId, deadline)) {
           if (covered !== 1 || !isNamed || together.has(item.id) || isOpenCashflowItem(item)) continue;
-          const isJust = (one: TaxDeadlineRow) =>
-            slipSums(companyId, one, item.dueDate).includes(item.amountMinor);
+          const isJust = (one: TaxDeadlineRow) => isAskedOn(companyId, one, item.dueDate, item.amountMinor);
           const other = ofVat.find(
             (one) =>
               one !== deadline &&
@@ -1277,15 +1329,28 @@ function recordsBeside(
           if (other && isPaid && !isJust(deadline)) together.set(item.id, [other]);
         }
   }
-  /** What of a payment is each return's, where their sums prove it. */
-  const provenParts = new Map<string, ReadonlyMap<string, number>>();
-  /** What a return asked for on a day, alone and with its stamp duty, which the office's slip holds. */
-  function slipSums(companyId: string, deadline: TaxDeadlineRow, day: string): [number, number] {
-    const minor = slipOn(companyId, deadline, day)?.minor ?? 0;
+  /** The stamp duties that a return's slips may add to its tax, each sum of them: a correction bears its own. */
+  function dutiesFor(companyId: string, deadline: Deadline): number[] {
     const [name] = named.get(deadline) ?? [];
-    const [dutyMinor = 0] = name ? fixedDutiesOf({ otherTax: null, ...name }, deadline.dueDate) : [];
+    const days = [
+      deadline.dueDate,
+      ...(askedOf(companyId, deadline)?.slips ?? []).map(({ filedAt }) => filedAt),
+    ];
+    return name
+      ? [...new Set(days.flatMap((day) => (day ? fixedDutiesOf({ otherTax: null, ...name }, day) : [])))]
+      : [];
+  }
+  /** What a return asked for on a day, alone and with each sum of its stamp duties, which the office's slip holds. */
+  function askedOn(companyId: string, deadline: TaxDeadlineRow, day: string): AskedSlip {
+    const minor = slipOn(companyId, deadline, day)?.minor ?? 0;
+    const duties = dutiesFor(companyId, deadline);
+    const [dutyMinor = 0] = duties;
     const isWritten = Boolean(workOf(companyId, deadline)?.accrualMinor) && minor > dutyMinor;
-    return isWritten ? [minor - dutyMinor, minor] : [minor, minor + dutyMinor];
+    return isWritten ? { minor: minor - dutyMinor, duties: [dutyMinor] } : { minor, duties };
+  }
+  function isAskedOn(companyId: string, deadline: TaxDeadlineRow, day: string, amountMinor: number): boolean {
+    const slip = askedOn(companyId, deadline, day);
+    return dutiesAmong([slip], amountMinor - slip.minor) !== undefined;
   }
   /**
    * Who paid just what several returns of a month or day ask for has paid them all, though the payment names the tax of one:
@@ -1300,7 +1365,11 @@ function recordsBeside(
         for (const { item, deadlines: covered, isNamed } of byHand.coveringOf(companyId, deadline)) {
           if (covered !== 1 || !isNamed || together.has(item.id)) continue;
           const day = dayOf({ item });
-          const sums = slipSums(companyId, deadline, day);
+          const sumsOf = (one: TaxDeadlineRow): [number, number] => {
+            const { minor, duties } = askedOn(companyId, one, day);
+            return [minor, minor + (duties[0] ?? 0)];
+          };
+          const sums = sumsOf(deadline);
           if (!sums[0] || item.amountMinor <= sums[1]) continue;
           const open = own.filter(
             (other) =>
@@ -1313,7 +1382,7 @@ function recordsBeside(
           const [paid] = sums
             .map((ownMinor, at) => {
               const others = open.flatMap((other) => {
-                const minor = slipSums(companyId, other, day)[at] ?? 0;
+                const minor = sumsOf(other)[at] ?? 0;
                 return minor ? { other, amountMinor: BigInt(minor) } : [];
               });
               const own = { other: deadline, amountMinor: BigInt(ownMinor) };

@@ -3,7 +3,7 @@ import { isNear } from '#shared/data/repeated.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { returnsOf } from '#shared/nakit/daily/came-back.ts';
-import { fewestThatAddUp } from '#shared/nakit/daily/fewest-that-add-up.ts';
+import { fewestThatAddUp, selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
 import { ROUND_MINOR, STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { namesIn } from '#shared/nakit/ekstre/matching/named-party.ts';
@@ -18,6 +18,7 @@ import { movedByBank, unexplainedMovements } from '../nakit/bank-statement-lines
 import { statementsSince } from '../nakit/bank-statements.ts';
 import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
 import { getCompany } from '../sirket/companies.ts';
+import type { askedSums } from './asked-sums.ts';
 import type { TaxDeadlineRow } from './tax-calendar.ts';
 import { paysOwnPremium } from './tax-payments.ts';
 
@@ -38,6 +39,9 @@ function withWithheldTax(title: string, day: string): string {
 
 /** "İnternet bankacılığı", "Mobil şube", "Toplu ödeme", "Kamu ödemeleri" */
 const BY_WAY_OF = /^(?:kamu$|internet|mobil|bankaci|cep$|online|elektronik|dijital|toplu|borcu?$|talep|emir)/;
+
+/** Many a client sends his taxes to the office, which pays them. */
+const TO_ACCOUNTANT = /\b(?:mali musavir|smmm|ymm|muhasebe)/;
 
 /** A movement that no record explains, as the payment that somebody might have recorded of it. */
 export interface MovedPayment {
@@ -73,8 +77,8 @@ function asPayment(movement: UnexplainedMovement, payer: string): Moved | null {
   const namesOther = namesIn(title).some(
     (name) => !isTaxWord(name) && !BY_WAY_OF.test(name) && !own.includes(name),
   );
-  if (!isToOffice && !taxes.size && (namesOther || movement.amountMinor % ROUND_MINOR.value === 0))
-    return null;
+  const isToOther = namesOther && !TO_ACCOUNTANT.test(folded);
+  if (!isToOffice && !taxes.size && isToOther) return null;
   const isPremium = taxes.size === 1 && taxes.has(PREMIUM);
   const { id, companyId, txDate: day, amountMinor, currency } = movement;
   const item: CashflowItemRow = {
@@ -151,6 +155,24 @@ export const premiumsSent = (db: Db, companyIds: readonly string[], from: string
         : [],
   );
 
+/** The tax office takes a tax, the stamp duty of the wages, that of the return and those of its statements as debts of their own. */
+const MOST_DEBTS = 5;
+
+/** Of movements that tell nothing those that are just what returns ask for, alone or together with others of their day. */
+function askedFor(untold: readonly Moved[], isAsked: ReturnType<typeof askedSums>): ReadonlySet<Moved> {
+  const found = new Set<Moved>();
+  for (const ofDay of Map.groupBy(untold, ({ item }) => `${item.companyId} ${item.dueDate}`).values()) {
+    const amounts = ofDay.map((one) => ({ one, amountMinor: BigInt(one.item.amountMinor) }));
+    for (const [sum, parts] of selectionsBySum(amounts)) {
+      const [first] = parts;
+      if (!first || parts.length > MOST_DEBTS || sum % BigInt(ROUND_MINOR.value) === 0n) continue;
+      const { companyId, dueDate } = first.one.item;
+      if (isAsked(companyId, Number(sum), dueDate)) for (const { one } of parts) found.add(one);
+    }
+  }
+  return found;
+}
+
 const daysApart = (one: string, other: string) => Math.abs(daysBetween(one, other) ?? Infinity);
 
 /**
@@ -162,15 +184,16 @@ export function taxesMoved(
   companyIds: readonly string[],
   from: string,
   recorded: readonly CashflowItemRow[],
-  sumsAsked: () => ReadonlyMap<string, ReadonlySet<number>>,
+  sumsAsked: () => ReturnType<typeof askedSums>,
 ) {
   let moved = sentForTaxes(db, {
     companyIds: [...companyIds].sort(),
     // Read once for all that ask since a day of the same year.
     from: from.slice(0, 'yyyy'.length),
   });
-  const sums = moved.some(({ isTold }) => !isTold) ? sumsAsked() : null;
-  moved = moved.filter(({ isTold, item }) => isTold || sums?.get(item.companyId)?.has(item.amountMinor));
+  const untold = moved.filter(({ isTold }) => !isTold);
+  const proven = untold.length ? askedFor(untold, sumsAsked()) : null;
+  moved = moved.filter((one) => one.isTold || proven?.has(one));
   const matched = movedByBank(db, { companyIds, from });
   const told = new Set(recorded.flatMap(({ id }) => (matched.has(id) ? id : [])));
   const take = (some: readonly MovedPayment[]) => {
