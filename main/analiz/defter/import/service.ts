@@ -165,6 +165,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         );
         const given = {
           sheets: list.sheets,
+          fileName: list.fileName,
           startDate,
           endDate,
           today: todayOf(ctx),

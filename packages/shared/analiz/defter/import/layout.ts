@@ -337,13 +337,16 @@ export function taxedLayout(rows: readonly Row[]): BookImportLayout | null {
 }
 
 /** What keeps a mapping from being read. */
+const UNDATED =
+  ' Dosyada tarih yoksa ilk satırına ya da dosyanın adına ayını yazıp (“Ekim 2026”) yeniden seçin.';
+
 export function validateBookImportMapping(
   mapping: BookImportMapping,
   defaultKind: BookEntryKind | null,
 ): string[] {
   const missing = (['date', 'amount'] as const)
     .filter((field) => mapping[field] === undefined)
-    .map((field) => `${BOOK_IMPORT_COLUMN_LABELS[field]} sütununu seçin.`);
+    .map((field) => `${BOOK_IMPORT_COLUMN_LABELS[field]} sütununu seçin.${field === 'date' ? UNDATED : ''}`);
   const columns = Object.values(mapping);
   return [
     ...missing,

@@ -17,7 +17,7 @@ function read(
   defaultKind: BookEntryKind | null = null,
   bookType: BookType = 'isletme',
   livesOfDues = false,
-  period = PERIOD,
+  period: typeof PERIOD & { fileName?: string } = PERIOD,
   ownedTitle: string | null = null,
   chosen: BookImportMapping = {},
 ) {
@@ -483,6 +483,18 @@ test.each([
   expect([sumOf('amountMinor'), sumOf('withholdingMinor')]).toEqual([cost, tax]);
   expect(new Set(entries.map(({ entryDate }) => entryDate))).toEqual(new Set(['2025-10-31']));
   expect(doubts).toEqual([]);
+});
+
+test.each([
+  ['Ekim 2025 bordro.csv', '10-31'],
+  ['Ece Ltd bordro_ekim_2025 (2).xlsx', '10-31'],
+  ['maaş bordrosu Ekim.xlsx', '10-31'],
+  ['Ekim Market bordro.csv', undefined],
+  ['bordro 05.11.2025.csv', undefined],
+])('the name of its file may be all that tells a payroll’s month: %s', (fileName, day) => {
+  const list = 'Adı Soyadı;Brüt Ücret;Net Ücret;Toplam Maliyet\nCan Al;10.000;8.500;12.375';
+  const { said } = read(list, 'gider', 'isletme', false, { ...PERIOD, fileName });
+  expect(said).toEqual(day ? [`${day} gider 12375`] : []);
 });
 
 test('a payroll that only its total tells to be one has its tax withheld', () => {

@@ -11,9 +11,11 @@ import { monthColumns } from './month-columns.ts';
 import { isNamedEntry, monthsEnd, ofYear } from './month-ends.ts';
 import { OF_MONTH, withColumns } from './wide-columns.ts';
 
+const LIST_WORD =
+  '(?:ve|aylik|gunluk|gelir|gider|kasa|satis|hasilat|ciro|hesap|liste|tablo|defter|ozet|cizelge|aidat|kira|borc|odeme|tahsilat|tahakkuk|bordro|ucret|maas|personel|puantaj)\\w*';
 /** "OCAK 2026", "Ocak ayı gelir gider tablosu"; not "Eylül Market kasası". */
 const TITLE = new RegExp(
-  `^((?:20\\d\\d )?(?:${FOLDED_MONTH_NAMES.join('|')}))(?: ayi)?( 20\\d\\d)?(?: (?:ve|aylik|gunluk|gelir|gider|kasa|satis|hasilat|ciro|hesap|liste|tablo|defter|ozet|cizelge|aidat|kira|borc|odeme|tahsilat|tahakkuk)\\w*)*$`,
+  `^((?:20\\d\\d )?(?:${FOLDED_MONTH_NAMES.join('|')}))(?: ayi)?( 20\\d\\d)?(?: ${LIST_WORD})*$`,
 );
 
 const MONTHS = FOLDED_MONTH_NAMES.join('|');
@@ -59,6 +61,16 @@ function monthWithin(title: string): string[] {
   return found && isOne && !NOT_OF_LIST.test(title) ? [found.replace(/ (?:ayi|yili)(?= )/, '')] : [];
 }
 
+const BEFORE_MONTH = new RegExp(`^(?:${LIST_WORD} )+`);
+
+/** "Ekim 2026 bordro (1).xlsx", "bordro_ekim.csv" */
+function monthOfFile(fileName: string): string | null {
+  const text = normalizeImportText(fileName.replace(/(?: ?\(\d+\))?\.\w+$/, ''));
+  const [, month, year = ''] = TITLE.exec(text.replace(BEFORE_MONTH, '')) ?? [];
+  const isOfList = !NOT_OF_LIST.test(text);
+  return (isOfList && month && `${month}${year}`) || (monthWithin(text)[0] ?? null);
+}
+
 const NOUNS: Readonly<Record<string, string>> = { aidat: 'Aidat', kira: 'Kira', ucret: 'Ücret' };
 /** "Ekim Aidatı", "Ekim 2026" over the only amounts that name their month. */
 const OF_MONTH_ALONE = new RegExp(
@@ -98,7 +110,7 @@ const DAY = /^\d{1,2}$/;
 /** The list with whole days where its rows have them without their month, or none at all. */
 export function withDaysOfMonth(
   sheet: SheetData,
-  period: { startDate: string; endDate: string },
+  period: { startDate: string; endDate: string; fileName?: string },
   ofSheet?: number,
 ): SheetData {
   const { rows } = sheet;
@@ -111,7 +123,7 @@ export function withDaysOfMonth(
   });
   const ofColumn = dated < 0 && !another ? alone : undefined;
   const headings = ofColumn ? Array.from(asWritten).with(ofColumn.at, ofColumn.noun) : asWritten;
-  const month = monthNamed(sheet, headerRow) ?? ofColumn?.ofColumn;
+  const month = monthNamed(sheet, headerRow) ?? ofColumn?.ofColumn ?? monthOfFile(period.fileName ?? '');
   const isMonthly =
     monthColumns(rows).headerRow >= 0 || headings.some((cell) => OF_MONTH.test(normalizeImportText(cell)));
   if (headerRow < 0 || !month || isMonthly) return sheet;

@@ -180,11 +180,13 @@ function asWithoutTotal(sheet: SheetData, read: Step): SheetData {
 /** A list's sheets with the columns that a book needs and the list tells otherwise. */
 export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const years = yearsOfSheets(sheets, period);
+  const isAlone = sheets.filter(({ rows }) => rows.some((row) => row.some(cellText))).length === 1;
+  const ofSheet = { ...period, fileName: isAlone ? period.fileName : undefined };
   const dated = sheets.map((sheet) => {
     const year = years.get(sheet.name);
     const written = withHeadingsOnce(withDaysWritten(withStaysNamed(sheet)));
     return withYearsNamed(
-      withDaysOfMonth(withPairsStacked(withPayrollNamed(written)), period, year),
+      withDaysOfMonth(withPairsStacked(withPayrollNamed(written)), ofSheet, year),
       period,
       year,
     );

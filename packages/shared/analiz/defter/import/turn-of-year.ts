@@ -20,6 +20,8 @@ export interface ListPeriod {
   startDate: string;
   endDate: string;
   today: string;
+  /** It may be all that names the month of its only sheet. */
+  fileName?: string;
   /** Whether its user is paid dues: a building, an association. */
   livesOfDues?: boolean;
   /** As what the columns of a sheet have counted before, by its name. */
