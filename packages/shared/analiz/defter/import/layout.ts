@@ -17,7 +17,7 @@ import { NAME_OF_PARTY } from './party-headings.ts';
 export const BOOK_IMPORT_DETECTION = { maxScanRows: 30, minMatchedColumns: 3 };
 
 const PLAIN_AMOUNT = 'tutar';
-const ENTERED_ON = 'kayit tarihi';
+export const ENTERED_ON = 'kayit tarihi';
 const ISSUED_ON = /^(?:belge|fatura|evrak|fis|makbuz|duzenlen?me) tarihi$/;
 /** A fee before the tax that is withheld from it; goods also have one, before a discount. */
 export const GROSS = /^brut(?:$| (?:tutar|ucret|kazanc|hasilat|bedel|kira))/;

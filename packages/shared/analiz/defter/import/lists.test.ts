@@ -5374,6 +5374,16 @@ test.each([
 );
 
 test.each([
+  ['Kursiyer;Kayıt Tarihi;Ders Tarihi;Ücret', '03.10.2025', '10-03'],
+  ['Üye;Kayıt Tarihi;Seans Günü;Ücret', '03.10.2025', '10-03'],
+  // An entry that was made in September, and what is still to be done.
+  ['Hasta;Kayıt Tarihi;Kontrol Tarihi;Ücret', '03.10.2025', '09-28'],
+  ['Üye;Kayıt Tarihi;Etkinlik Tarihi;Ücret', '03.10.2026', '09-28'],
+])('a lesson is given on its own day, not on that of its pupil’s registration: %s', (headings, day, told) => {
+  expect(read(`${headings}\nEce Ar;28.09.2025;${day};900`, 'gelir').said).toEqual([`${told} gelir 900`]);
+});
+
+test.each([
   ['Parça;İşçilik\n05.03.2025;34 AB 1;Ali;600;400', []],
   ['Malzeme;İşçilik Tutarı;Toplam\n05.03.2025;34 AB 1;Ali;600;400;1.000', []],
   ['Parça;İşçilik;Toplam;Parça Maliyeti\n05.03.2025;34 AB 1;Ali;600;400;1.000;300', [300]],

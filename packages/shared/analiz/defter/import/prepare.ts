@@ -83,6 +83,7 @@ import { withPayrollNamed } from './payroll.ts';
 import { withPlacesPassed } from './places-passed.ts';
 import { withBillOfMonthNamed } from './progress-bills.ts';
 import { withRateSalesNamed, withRateSalesTaxed, withRateSidesTaxed, withVatOfBases } from './rate-sales.ts';
+import { withRegistrationsUnnamed } from './registration-days.ts';
 import { withSectionKinds, withSidesStacked } from './sections.ts';
 import { withSharesNamed } from './shared-fees.ts';
 import { withSidesJoined } from './side-sheets.ts';
@@ -184,7 +185,9 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   const ofSheet = { ...period, fileName: isAlone ? period.fileName : undefined };
   const dated = sheets.map((sheet) => {
     const year = years.get(sheet.name);
-    const written = withHeadingsOnce(withDaysWritten(withStaysNamed(sheet)));
+    const written = withHeadingsOnce(
+      withRegistrationsUnnamed(withDaysWritten(withStaysNamed(sheet)), period),
+    );
     return withYearsNamed(
       withDaysOfMonth(withPairsStacked(withPayrollNamed(written)), ofSheet, year),
       period,
