@@ -129,6 +129,18 @@ test.each<[string, string[][], told: number]>([
   ['and that month’s a week late', [[TODAY, ...PREMIUMS, '08.01.2027;SGK PRİM TAHSİLATI;-29100']], 0],
   ['and that month’s two months late', [[TODAY, ...PREMIUMS, '12.02.2027;SGK PRİM TAHSİLATI;-30300']], 0],
   [
+    'and that month’s two weeks late, before December’s day is loaded',
+    [
+      [
+        '2027-02-04',
+        ...PREMIUMS.slice(0, 2),
+        '15.01.2027;SGK PRİM TAHSİLATI;-29180,43',
+        '29.01.2027;FAİZ;10',
+      ],
+    ],
+    0,
+  ],
+  [
     'without the statement of its days',
     [
       ['2026-12-04', ...PREMIUMS.slice(0, 2), '02.12.2026;FAİZ;10'],

@@ -1,7 +1,7 @@
 // Premiums for the staff: no return of the calendar tells what they are, so only the months around one tell that it was forgotten.
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { NO_DATE } from '#shared/dates/compare-keys.ts';
-import { addDays } from '#shared/dates/iso-date.ts';
+import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
@@ -30,6 +30,9 @@ const WHOLE_SHARE = 0.8;
 /** What was paid on the last day may be booked after the holidays. */
 const DAYS_BOOKED_LATER = 7;
 
+/** "SGK prim tahsilatı gecikmeli" */
+const TOLD_LATE = /\bgeci[kg]|\bgec (?:odeme|odenen)/;
+
 const PREMIUM = ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk);
 const WITHHELD = ofisTaxKey(TAKVIM_VERGI_TURLERI.muhtasar);
 
@@ -47,6 +50,8 @@ interface Month {
   paidMinor: number;
   payments: number;
   lastPaidOn: string;
+  /** A payment says that it was made late. */
+  isToldLate: boolean;
   /** The account whose statements alone show its payments. */
   movedFrom: string | null;
   /** Something else may have paid it, or is planned to. */
@@ -80,6 +85,17 @@ function isMadeUpFor(missing: number, before: Month, after: readonly Month[]): b
       (after[index + 1]?.paidMinor ?? 0) < leastMinor,
   );
 }
+
+const daysAhead = ({ deadline, lastPaidOn }: Month): number => daysBetween(lastPaidOn, deadline.dueDate) ?? 0;
+
+/**
+ * Whether the only payment for a month is that of a missing one before it, made late: it says so, or the company has always paid
+ * closer to the last day.
+ */
+const isPaidLate = (next: Month, before: readonly Month[]): boolean =>
+  next.payments === 1 &&
+  (next.isToldLate ||
+    before.every((one) => !one.paidMinor || daysAhead(one) + DAYS_BOOKED_LATER < daysAhead(next)));
 
 export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: string): MissedPremium[] {
   const since = addMonthsClamped(today, -MONTHS_TOLD);
@@ -128,6 +144,7 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
                 .map(({ item }) => item.settledOn ?? '')
                 .sort()
                 .at(-1) ?? '',
+            isToldLate: made.some(({ item }) => TOLD_LATE.test(foldText(item.title))),
             isOpen: paidMinor === 0 && (isSettled || made.length > 0 || isAhead),
             wasPlanned: payments.length > made.length && !isAhead,
           };
@@ -212,6 +229,12 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
         if (gap.some(mayBePaid) || isMadeUpFor(gap.length, before, end < 0 ? [] : months.slice(end)))
           return [];
         if (gap.length === 1 && isPaidBefore(month, before, months[at - 2])) return [];
+        // Until a month's own day has passed nothing tells whether its payment isn't the missing one, made late.
+        const awaited =
+          end < 0 ? undefined : months.findLast((one, index) => index >= end && one.paidMinor > 0);
+        const isOver = !awaited || (awaited.deadline.dueDate < today && isSeen(awaited, awaited));
+        if (gap.length === 1 && !isOver && isPaidLate(awaited, months.slice(0, months.indexOf(awaited))))
+          return [];
         // Once the staff has left, only a tax as before tells of a new one.
         const left = gap.findIndex((one) => staffIn(one) === 'none');
         const [first, ...others] = gap.filter(
