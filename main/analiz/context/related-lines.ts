@@ -1,6 +1,7 @@
 import type { StoredRunResult } from '#engine/calistirma/records/analysis-records.ts';
 import { lacksBalanceSheet } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { printedOpening } from '#shared/analiz/tablolar/lines/printed-opening.ts';
 import { accountSum } from '#shared/analiz/tablolar/lines/sums.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
@@ -14,6 +15,7 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
+import { lacksFirstTurnovers, turnoversBeginOn } from '../../db/stores/analiz/own-turnovers.ts';
 import { findOpeningRun } from '../../db/stores/analiz/related-runs.ts';
 import { holdsBalances, maxTrialBalanceRowNo } from '../../db/stores/analiz/trial-balance-lines.ts';
 import {
@@ -76,19 +78,19 @@ function previousColumn(
   return { label, months, source: 'beyanname', run: null, ownLines: columnLinesOf(trialBalance) };
 }
 
+const bookedAtStart = ({ label }: FiscalPeriodRow, ownLines: readonly ParsedMizanLine[]): RelatedPeriod => ({
+  label: `${label} açılış kayıtları`,
+  months: FULL_YEAR_MONTHS,
+  source: 'acilis',
+  run: null,
+  ownLines,
+});
+
 /** With what the books themselves began the fiscal year: last year's end may have been corrected since. */
 function bookedOpening(db: Db, trialBalance: TrialBalanceRow, period: FiscalPeriodRow): RelatedPeriod | null {
   const { startDate } = companyYears(db, period.companyId).fiscalYearOf(period);
   const ownLines = startDate === period.startDate ? journalOpening(db, trialBalance) : null;
-  return (
-    ownLines && {
-      label: `${period.label} açılış kayıtları`,
-      months: FULL_YEAR_MONTHS,
-      source: 'acilis',
-      run: null,
-      ownLines,
-    }
-  );
+  return ownLines && bookedAtStart(period, ownLines);
 }
 
 const ifBalances = (db: Db, related: RelatedPeriod | null): RelatedPeriod | null => {
@@ -98,18 +100,39 @@ const ifBalances = (db: Db, related: RelatedPeriod | null): RelatedPeriod | null
   return isKnown ? related : null;
 };
 
-/** The balances with which the period opened: the books' own or the end of the year before. */
-export const openingPeriod = (
+/**
+ * A client's first year has none before it, but its files may tell the opening: the trial balance in columns of their own,
+ * the ledger by its opening voucher.
+ */
+function* toldOpening(
+  db: Db,
+  trialBalance: TrialBalanceRow,
+  period: FiscalPeriodRow,
+): Steps<RelatedPeriod | null> {
+  const { startDate } = companyYears(db, period.companyId).fiscalYearOf(period);
+  if (startDate !== period.startDate || tellsOpening(trialBalance) || foundedWithin(db, period)) return null;
+  const beginsWithYear =
+    turnoversBeginOn(db, trialBalance) === startDate && !lacksFirstTurnovers(trialBalance);
+  const printed = beginsWithYear ? printedOpening(yield* mizanLinesInSteps(db, trialBalance.id)) : null;
+  const ownLines = printed ?? (yield* ledgerOpeningInSteps(db, period, startDate));
+  return ownLines.length ? bookedAtStart(period, ownLines) : null;
+}
+
+/** The balances with which the period opened: the books' own, the end of the year before, or what the files tell. */
+export function* openingPeriod(
   db: Db,
   trialBalance: TrialBalanceRow,
   period: FiscalPeriodRow,
   run = findOpeningRun(db, period)?.run,
-): RelatedPeriod | null =>
-  lacksOpening(db, trialBalance)
-    ? null
-    : (bookedOpening(db, trialBalance, period) ??
-      ifBalances(db, periodOfRun(db, run)) ??
-      ifBalances(db, previousColumn(db, trialBalance, period)));
+): Steps<RelatedPeriod | null> {
+  if (lacksOpening(db, trialBalance)) return null;
+  return (
+    bookedOpening(db, trialBalance, period) ??
+    ifBalances(db, periodOfRun(db, run)) ??
+    ifBalances(db, previousColumn(db, trialBalance, period)) ??
+    (yield* toldOpening(db, trialBalance, period))
+  );
+}
 
 type FlowOpening = RelatedPeriod & {
   ownLines: readonly ParsedMizanLine[];
@@ -238,14 +261,14 @@ function* withLines(db: Db, related: RelatedPeriod | null): Steps<RelatedLines |
 
 const runOf = (db: Db, id: string | null | undefined) => (id ? getAnalysisRun(db, id) : undefined);
 
-function openingOfRun(
+function* openingOfRun(
   db: Db,
   run: AnalysisRunRow,
   { periodBasis }: Partial<StoredRunResult>,
-): RelatedPeriod | null {
+): Steps<RelatedPeriod | null> {
   const trialBalance = findById({ db }, trialBalances, run.trialBalanceId);
   return trialBalance
-    ? openingPeriod(db, trialBalance, periodOfStoredRun(db, run), runOf(db, periodBasis?.openingRunId))
+    ? yield* openingPeriod(db, trialBalance, periodOfStoredRun(db, run), runOf(db, periodBasis?.openingRunId))
     : null;
 }
 
@@ -256,12 +279,13 @@ export function* ownFlowOpening(db: Db, run: AnalysisRunRow): Steps<FlowOpening 
 
 /** The balances since which the run's cash moved. */
 export function* flowOpeningInSteps(db: Db, run: AnalysisRunRow, result: Partial<StoredRunResult>) {
-  return yield* withLines(db, (yield* ownFlowOpening(db, run)) ?? openingOfRun(db, run, result));
+  return yield* withLines(db, (yield* ownFlowOpening(db, run)) ?? (yield* openingOfRun(db, run, result)));
 }
 
 /** The opening balance sheet of a stored run; one that doesn't name it has that which would be taken now. */
-export const openingLinesInSteps = (db: Db, run: AnalysisRunRow, result: Partial<StoredRunResult>) =>
-  withLines(db, openingOfRun(db, run, result));
+export function* openingLinesInSteps(db: Db, run: AnalysisRunRow, result: Partial<StoredRunResult>) {
+  return yield* withLines(db, yield* openingOfRun(db, run, result));
+}
 export const openingLinesOfRun = (...of: Parameters<typeof openingLinesInSteps>): RelatedLines | null =>
   atOnce(openingLinesInSteps(...of));
 
@@ -294,21 +318,22 @@ export function comparativeMainAccountsOfRun(
 }
 
 /** The balances with which the run's books opened, as they would be taken now. */
-function openingForRun(db: Db, run: Pick<AnalysisRunRow, 'trialBalanceId'>): RelatedPeriod | null {
+function* openingForRun(db: Db, run: Pick<AnalysisRunRow, 'trialBalanceId'>): Steps<RelatedPeriod | null> {
   const trialBalance = findById({ db }, trialBalances, run.trialBalanceId);
-  return trialBalance ? openingPeriod(db, trialBalance, periodOfStoredRun(db, run)) : null;
+  return trialBalance ? yield* openingPeriod(db, trialBalance, periodOfStoredRun(db, run)) : null;
 }
 
 /** With their label; none when nothing tells them. */
-export const openingForRunInSteps = (db: Db, run: Pick<AnalysisRunRow, 'trialBalanceId'>) =>
-  withLines(db, openingForRun(db, run));
+export function* openingForRunInSteps(db: Db, run: Pick<AnalysisRunRow, 'trialBalanceId'>) {
+  return yield* withLines(db, yield* openingForRun(db, run));
+}
 
 /** The same by main accounts. */
 export function* openingMainAccounts(
   db: Db,
   run: Pick<AnalysisRunRow, 'trialBalanceId'>,
 ): Steps<readonly ParsedMizanLine[] | null> {
-  const opening = openingForRun(db, run);
+  const opening = yield* openingForRun(db, run);
   if (!opening?.run) return opening?.ownLines ?? null;
   return linesOfSums(yield* mainAccountSumsInSteps(db, opening.run.trialBalanceId));
 }

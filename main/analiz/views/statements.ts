@@ -20,7 +20,7 @@ import { spreadFigures } from './snapshot-figures.ts';
 import { storedLines, withPrevious } from './stored-lines.ts';
 
 const NO_CASHFLOW_REASON =
-  'Açılış bilançosu (önceki yıl sonu mizanı) yok; dolaylı nakit akış tablosu açılış ve cari bilançoyu gerektirir. Önceki yılın yıllık dönemini analiz edip bu dönemi yeniden çalıştırın.';
+  'Açılış bilançosu (önceki yıl sonu mizanı) yok; dolaylı nakit akış tablosu açılış ve cari bilançoyu gerektirir. Yılın açılışını da gösteren bir mizan (devir sütunlu) ya da açılış fişini içeren muavin yükleyin; yoksa önceki yılın yıllık dönemini analiz edip bu dönemi yeniden çalıştırın.';
 
 /** Of a company's first books nobody knows whether it is older; those of a whole year may have begun on any of its days. */
 function reasonWithoutCashflow(db: Db, run: AnalysisRunRow): string {

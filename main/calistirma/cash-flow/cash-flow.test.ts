@@ -321,3 +321,27 @@ test.each([
     expect(note ?? null).toEqual(told && expect.stringContaining(told));
   },
 );
+
+test('the cash flow of a client’s first year begins with the opening voucher of its ledger', async () => {
+  const { owner, books, companyId, run } = await testAnalyses();
+  const { id } = books.ledger(companyId, 0, { periodStart: '2025-01-01', periodEnd: '2025-12-31' });
+  insertLedgerEntries(
+    books.db,
+    id,
+    Object.entries({ '102': 300, '500': -300 }).map(([accountCode, net], rowNo) => ({
+      rowNo,
+      txDate: '2025-01-01',
+      accountCode,
+      description: 'Açılış fişi',
+      debitMinor: Math.max(net, 0) * 100,
+      creditMinor: Math.max(-net, 0) * 100,
+    })),
+  );
+  const { id: runId } = await run(2025, [
+    ['102', '320'],
+    ['500', '', '300'],
+    ['600', '', '20'],
+  ]);
+  const { cashflow } = await owner.call('analiz.tablolar', { runId });
+  expect(cashflow.lines.at(-1)?.current.value).toBe('20');
+});

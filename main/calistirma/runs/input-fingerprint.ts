@@ -15,6 +15,7 @@ import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { uncostedIn } from '../../db/stores/analiz/uncosted-sales.ts';
 import { cashlessMoves } from '../../db/stores/belge/cashless-moves.ts';
 import { heldBooks, incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
+import { ledgerOpeningInSteps } from '../../db/stores/belge/ledger-opening.ts';
 import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
 import { valuesInForce } from '../../db/stores/parametre/legal-parameters.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
@@ -62,7 +63,10 @@ export function analizGirdiIzi(
   const cashless = cashlessMoves(db, trialBalance);
   const uncosted = heldBooks(trialBalance) ? null : uncostedIn(db, trialBalance, period);
   const sisters = sisterAccounts(db, period, linesOfAccounts(db, trialBalance.id, OTHER_CURRENT_ACCOUNTS));
-  const opened = atOnce(openedOtherwise(db, trialBalance, period))?.ownLines;
+  // Without a year before, a ledger's opening voucher may tell how the period began.
+  const opened = opening
+    ? atOnce(openedOtherwise(db, trialBalance, period))?.ownLines
+    : atOnce(ledgerOpeningInSteps(db, period, period.startDate));
   const ofGroup = groupAccounts(db, trialBalance.id, period);
   return digestOf(
     canonicalJson([
@@ -90,7 +94,7 @@ export function analizGirdiIzi(
       ...(cashless.length ? [{ cashless }] : []),
       ...(uncosted ? [{ uncosted }] : []),
       ...(sisters.length ? [{ sisters }] : []),
-      ...(opened
+      ...(opened?.length
         ? [
             opened.map(({ accountCode, debitTotal, creditTotal }) => [
               accountCode,

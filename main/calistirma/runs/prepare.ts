@@ -93,7 +93,7 @@ function* preparationInSteps(
   const { id, companyId, periodId, sourceType } = trialBalance;
   const company = requireCompany(db, companyId);
   const period = heldPeriod(db, id);
-  const opening = openingPeriod(db, trialBalance, period);
+  const opening = yield* openingPeriod(db, trialBalance, period);
   const ownOpening = yield* flowOpeningOf(db, trialBalance, period);
   const comparison = comparativePeriod(
     db,

@@ -4,8 +4,9 @@ import { estimated, type Figure, figure, missing, partial } from '../../../money
 import { trialBalance } from '../testing/trial-balance.ts';
 import { accountSlices, mergeFigures, withFewerSources } from './account-slices.ts';
 import type { ParsedMizanLine } from './parsed-mizan.ts';
+import { printedOpening } from './printed-opening.ts';
 import { mizanRef } from './source-refs.ts';
-import { movementTotals } from './sums.ts';
+import { debitNetOf, movementTotals } from './sums.ts';
 import { holdsTurnoversAlone } from './turnovers-alone.ts';
 
 /** Debit and credit turnover, then the balance. */
@@ -34,6 +35,29 @@ test.each<[string, readonly Turnover[], boolean]>([
   ['no accounts', [], false],
 ])('turnovers are complete: %s', (_, turnovers, complete) => {
   expect(movementTotals(withTurnover(turnovers), ['120']).complete).toBe(complete);
+});
+
+test.each<[string, Record<string, Turnover>, Record<string, number> | null]>([
+  [
+    'those of the year',
+    { 102: [900, 300, 1100], 320: [0, 100, -100], 500: [0, 0, -500], 600: [0, 500, -500] },
+    { 102: 500, 500: -500 },
+  ],
+  // The month's sales are a part of the year's.
+  ['a month', { 102: [100, 0, 1000], 500: [0, 0, -500], 600: [0, 100, -500] }, null],
+  ['balances alone', { 102: [0, 0, 500], 500: [0, 0, -500], 600: [0, 0, 0] }, null],
+  ['turnovers that hold them', { 102: [1000, 0, 1000], 500: [0, 500, -500], 600: [0, 500, -500] }, null],
+])('the balances with which a trial balance began: %s', (_, accounts, expected) => {
+  const lines = trialBalance(
+    Object.fromEntries(Object.entries(accounts).map(([code, [, , balance]]) => [code, balance])),
+  ).map((line) => {
+    const [debit = 0, credit = 0] = accounts[line.accountCode] ?? [];
+    return { ...line, debitTotal: D(debit), creditTotal: D(credit) };
+  });
+  const opening = printedOpening(lines);
+  expect(
+    opening && Object.fromEntries(opening.map((line) => [line.accountCode, debitNetOf(line).toNumber()])),
+  ).toEqual(expected);
 });
 
 const of = (accountCode: string, accountName: string, amount: number): Figure =>

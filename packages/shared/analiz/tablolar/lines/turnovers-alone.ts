@@ -124,6 +124,12 @@ export function withoutEarlierIncome(
   });
 }
 
+/** A balance, debits above zero, on its side. */
+export const balancesOf = (net: Decimal): Pick<ParsedMizanLine, 'debitBalance' | 'creditBalance'> => ({
+  debitBalance: Decimal.max(net, ZERO),
+  creditBalance: Decimal.max(net.neg(), ZERO),
+});
+
 /** The balances of turnovers alone with those that the accounts of the balance sheet had before. */
 export function withOpening(
   lines: readonly ParsedMizanLine[],
@@ -139,12 +145,7 @@ export function withOpening(
     ...lines.map((line) => {
       const opening = opened.get(postedCode(line));
       if (!opening) return line;
-      const balance = debitNetOf(line).plus(debitNetOf(opening));
-      return {
-        ...line,
-        debitBalance: Decimal.max(balance, ZERO),
-        creditBalance: Decimal.max(balance.neg(), ZERO),
-      };
+      return { ...line, ...balancesOf(debitNetOf(line).plus(debitNetOf(opening))) };
     }),
     ...[...opened.values()].filter((line) => !moved.has(postedCode(line))),
   ];
