@@ -77,27 +77,21 @@ const MOST_NAMED_SHEETS = 3;
 
 /** It repeats what stands on the other sheets: "Özet", "2025 Genel Toplam", "Yıllık icmal". */
 const SUMMARY = /\b(?:ozet|icmal|toplam)/;
-
-type HoldsList = (rows: readonly Row[], name: string) => boolean;
+export const namesSummary = ({ name }: Pick<SheetData, 'name'>): boolean => SUMMARY.test(foldText(name));
 
 /** A workbook may have a sheet for each month or account; one is read. */
-export const unreadSheets = (sheets: readonly SheetData[], read: number, holdsList: HoldsList): SheetData[] =>
-  sheets.filter(
-    ({ name, rows, parts }, index) =>
-      index !== read &&
-      !parts &&
-      !sheets[read]?.parts?.includes(index) &&
-      !SUMMARY.test(foldText(name)) &&
-      holdsList(rows, name),
-  );
+export const unreadSheets = (sheets: readonly SheetData[], read: number): SheetData[] =>
+  sheets.filter(({ parts }, index) => index !== read && !parts && !sheets[read]?.parts?.includes(index));
 
 export function unreadSheetsWarning(
   sheets: readonly SheetData[],
   read: number,
   what: string,
-  holdsList: HoldsList,
+  holdsList: (rows: readonly Row[], name: string) => boolean,
 ): string | null {
-  const others = unreadSheets(sheets, read, holdsList);
+  const others = unreadSheets(sheets, read).filter(
+    (sheet) => !namesSummary(sheet) && holdsList(sheet.rows, sheet.name),
+  );
   if (!others.length) return null;
   const named = others.slice(0, MOST_NAMED_SHEETS).map(({ name }) => `"${name}"`);
   const more = others.length - named.length;

@@ -3,6 +3,7 @@ import { type ColumnAnswer, listKey } from '#shared/analiz/defter/import/column-
 import type { RefusedName } from '#shared/analiz/defter/import/left-out-before.ts';
 import type { FormerList, OtherMoney } from '#shared/analiz/defter/import/other-lists.ts';
 import type { ConfirmedReading } from '#shared/analiz/defter/import/reading-question.ts';
+import { withoutLoaded } from '#shared/analiz/defter/import/unread-sheets.ts';
 import type { ToldVat } from '#shared/analiz/defter/import/vat-told-before.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { saveWithHistory } from '../../../db/history/save.ts';
@@ -68,7 +69,7 @@ export function answersOf(
 export function rememberAnswers(
   ctx: HandlerContext,
   companyId: string,
-  { list, stored, said: before }: ReturnType<typeof answersOf>,
+  { list, stored, said: before }: Pick<ReturnType<typeof answersOf>, 'list' | 'stored' | 'said'>,
   said: Said,
 ): void {
   if (stored && JSON.stringify(said) === JSON.stringify(before)) return;
@@ -90,4 +91,23 @@ export function rememberAnswers(
     ctx.repo,
   );
   auditRecord(ctx, { table: 'book_list_answers', id: saved.id, companyId, after: { list, ...said } });
+}
+
+/** What other lists of a company were told of a workbook's sheets that are loaded now. */
+export function forgetLeftOut(
+  ctx: HandlerContext,
+  companyId: string,
+  list: string,
+  loaded: readonly string[],
+): void {
+  for (const stored of listAnswersOf(ctx.db, companyId)) {
+    const said = saidOf(stored);
+    if (stored.list !== list)
+      rememberAnswers(
+        ctx,
+        companyId,
+        { list: stored.list, stored, said },
+        { ...said, answers: withoutLoaded(said.answers, loaded) },
+      );
+  }
 }

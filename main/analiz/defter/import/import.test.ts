@@ -615,6 +615,32 @@ test.each<[string, SampleRows[], string[], string[]]>([
   expect(doubts).toEqual(asked.map((text) => expect.stringContaining(text)));
 });
 
+test('each month asks about the sheets that the month before has loaded, and rests what that left out', async () => {
+  const { owner, pick } = await scene();
+  const till = (month: number, sales: number) => [
+    ['Tarih', 'Z No', 'Satış', 'KDV'],
+    [`05.0${month}.2025`, sales, sales, sales / 10],
+  ];
+  const staff = [
+    ['Ad Soyad', 'Brüt Ücret', 'Toplam Maliyet'],
+    ['Ayşe Er', 33030, 40874.63],
+  ];
+  const open = async (month: number) => {
+    const sheets = { Merkez: till(month, 900), Şube: till(month, 700 + month), Personel: staff };
+    const { input } = await pick('satış.xlsx', workbookFile(sheets));
+    const list = { ...input, defaultKind: 'emtia_satis' as const };
+    const { doubts } = await owner.call('defter.onizle', list);
+    return { list, asked: doubts.join().match(/“\S+” sayfası/g) ?? [] };
+  };
+  const first = await open(1);
+  expect(first.asked).toEqual(['“Şube” sayfası', '“Personel” sayfası']);
+  await owner.call('defter.iceAktar', { ...first.list, acceptDoubts: true });
+  const next = await open(1);
+  expect(next.list.sheetIndex).toBe(1);
+  await owner.call('defter.iceAktar', { ...next.list, acceptDoubts: true });
+  expect((await open(2)).asked).toEqual(['“Şube” sayfası']);
+});
+
 test('last year’s months that are read into the new year ask first: they haven’t come yet', async () => {
   const { core, owner, pick } = await scene();
   core.setNow('2025-02-10T09:00:00.000Z');

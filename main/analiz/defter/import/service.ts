@@ -57,12 +57,12 @@ import {
 } from '#shared/analiz/defter/import/parse-rows.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
 import { readingDoubts, withReading } from '#shared/analiz/defter/import/reading-question.ts';
-import { unreadQuestion } from '#shared/analiz/defter/import/side-sheets.ts';
 import { sourceReader } from '#shared/analiz/defter/import/sold-orders.ts';
 import { futureDoubt, rentAheadDoubt, yearBeforeDoubt } from '#shared/analiz/defter/import/turn-of-year.ts';
 import { namesOfAll, rentsPaidLaterDoubt, twoListsDoubts } from '#shared/analiz/defter/import/two-lists.ts';
 import { besideNote, typedBeside } from '#shared/analiz/defter/import/typed-beside.ts';
 import { findTyped, toldOtherwise, untoldOf } from '#shared/analiz/defter/import/typed-entries.ts';
+import { unreadQuestion, withoutLoaded } from '#shared/analiz/defter/import/unread-sheets.ts';
 import { toldVatOf, withToldVat } from '#shared/analiz/defter/import/vat-told-before.ts';
 import { isOwnHomesRent } from '#shared/analiz/defter/landlords-costs.ts';
 import { mayBeUncounted, whyUncounted } from '#shared/analiz/defter/uncounted.ts';
@@ -113,7 +113,7 @@ import { firstNamed, letsHomes, ownHomeNote, untoldOfShops, wronglySpent } from 
 import { rentsOf } from '../rent-note.ts';
 import { assumedOfPaid, keepsBackTax, type TaxedEntry, untoldOfFees, untoldOfRents } from '../untold-tax.ts';
 import { lateFees, writtenAfter, writtenBefore, writtenBeside, writtenInSteps } from '../year.ts';
-import { answersOf, rememberAnswers, toldVats } from './answers.ts';
+import { answersOf, forgetLeftOut, rememberAnswers, toldVats } from './answers.ts';
 
 const PREVIEWED_ROWS = 50;
 /** So many entries tell whether another company's book holds the same list. */
@@ -249,7 +249,7 @@ function pickedFile(session: PickedList, ctx: HandlerContext): PickedBookFile {
     })),
     suggestion: openedAs(
       sheets,
-      fileName,
+      session,
       (at) => answersOf(ctx, session, at, company.bookType).said,
       writtenSums(ctx.db, period),
     ),
@@ -381,14 +381,19 @@ function parsedOf(
   };
   const newRows = new Set(rows.entries.filter(isNew).map(({ rowNo }) => rowNo));
   const answers = answersOf(ctx, session, sheetIndex, bookType);
-  const knownSums = sumsOf([...written, ...rows.entries]);
+  const months = new Set(rows.entries.map(({ entryDate }) => monthOf(entryDate)));
+  const told = [...written, ...rows.entries];
+  const ofMonths = told.filter(({ entryDate }) => months.has(monthOf(entryDate)));
+  const knownSums = sumsOf([...told, ...ofMonths.map((entry) => ({ ...entry, entryDate: '' }))]);
   const questions = [
     ...rows.questions,
     ...unreadQuestion(
       session.sheets,
       sheetIndex,
       (day, minor) =>
-        day >= period.startDate && day <= period.endDate && !knownSums.has(writtenSum(day, minor)),
+        (day === null || (day >= period.startDate && day <= period.endDate)) &&
+        !knownSums.has(writtenSum(day ?? '', minor)),
+      answers.said.answers,
     ),
   ];
   const ofColumns = askedOnce({ ...rows, questions }, answers.said.answers, rules.defaultKind);
@@ -954,8 +959,11 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
   const { said } = answers;
   const toldVat = toldVatOf(session.given?.[input.sheetIndex]?.rows ?? []);
   const choice = { ...choiceOf(session.sheets, input, session), ...(toldVat && { toldVat }) };
+  const { name = '', parts = [] } = session.sheets[input.sheetIndex] ?? {};
+  const loaded = [name, ...parts.map((part) => session.sheets[part]?.name ?? '')];
+  forgetLeftOut(ctx, period.companyId, answers.list, loaded);
   rememberAnswers(ctx, period.companyId, answers, {
-    answers: withAnswersOf(parsed, said.answers, defaultKind),
+    answers: withoutLoaded(withAnswersOf(parsed, said.answers, defaultKind), loaded),
     // The next month begins with all of its rows.
     readings: withReading(
       { reading: parsed.leftOut?.reading ?? parsed.reading, kind: defaultKind },

@@ -12,6 +12,7 @@ import { BOOK_IMPORT_COLUMNS, type BookImportMapping } from './columns.ts';
 import type { RecordedDocument } from './duplicates.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout } from './layout.ts';
 import { type FormerList, fileOf, hasMonthOf, isOfList } from './other-lists.ts';
+import { withoutRead } from './unread-sheets.ts';
 import type { ToldVat } from './vat-told-before.ts';
 
 /** How a list is to be read. */
@@ -183,11 +184,16 @@ function goesOn(
 
 /** How a list opens: as its user had the last one with these headings read, else as the program finds it. */
 export function openedAs(
-  sheets: readonly SheetData[],
-  fileName: string,
+  given: readonly SheetData[],
+  { fileName, sha256 }: { fileName: string; sha256: string },
   knownList: (sheetIndex: number) => KnownList,
   written: WrittenSums,
 ): (Layout & { defaultKind?: BookEntryKind }) | null {
+  const { startDate, endDate, sums } = written;
+  const isLoaded = given.some((_, at) => knownList(at).choice?.sha256 === sha256);
+  const isNew = (day: string | null, minor: number) =>
+    day !== null && day >= startDate && day <= endDate && !sums.has(writtenSum(day, minor));
+  const sheets = isLoaded && given.length > 1 ? withoutRead(given, isNew) : given;
   const found = bestSheetLayout(sheets, detectBookImportLayout);
   const order = [...sheets.keys()].sort(
     (a, b) => Number(b === found?.sheetIndex) - Number(a === found?.sheetIndex),

@@ -1,9 +1,7 @@
 // A workbook may keep what was sold on one sheet and what was bought on another.
-import { decimalToMinor } from '../../../money/minor.ts';
-import { hasAmounts, JOINED_SHEETS, unreadSheets, withJoinedSheet } from '../../../sheets/best-sheet.ts';
-import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { hasAmounts, JOINED_SHEETS, withJoinedSheet } from '../../../sheets/best-sheet.ts';
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, isEmptyRow, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
-import { type ColumnQuestion, columnQuestion } from './column-questions.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, BOOK_IMPORT_COLUMNS } from './columns.ts';
 import { type BookImportLayout, detectBookImportLayout } from './layout.ts';
 
@@ -135,37 +133,6 @@ function areApart(lists: readonly SidedList[]): boolean {
     new Set(costs.map(({ side }) => side.told)).size === costs.length &&
     !isRepeated
   );
-}
-
-/** Asks about sheets that weren't read though they hold money: a warning would let a building's costs get lost. */
-export function unreadQuestion(
-  sheets: readonly SheetData[],
-  read: number,
-  isNew: (day: string, minor: number) => boolean,
-): ColumnQuestion[] {
-  const unread = unreadSheets(sheets, read, (rows) => {
-    const { headerRow = 0, mapping = {} } = detectBookImportLayout(rows) ?? {};
-    const { date = -1, amount = -1, expenseAmount = -1 } = mapping;
-    return rows.slice(headerRow + 1).some((row) => {
-      const day = readDate(row[date] ?? null);
-      const amounts = [amount, expenseAmount].flatMap(
-        (column) => readNumber(row[column] ?? null).value ?? [],
-      );
-      return day !== null && amounts.some((one) => !one.isZero() && isNew(day, decimalToMinor(one.abs())));
-    });
-  });
-  const areOffered = sheets.some(({ parts }) => parts?.includes(read));
-  return unread.length
-    ? [
-        columnQuestion(
-          'Yalnız seçilen sayfa okundu; dosyada deftere girmemiş başka para da var: {sütunlar}.',
-          unread.map(({ name }) => ({ heading: `“${name}” sayfası` })),
-          areOffered
-            ? `O da bu defterinse Geri’ye basıp “${JOINED_SHEETS}” sayfasını seçin.`
-            : 'O da bu defterinse bunu ekledikten sonra dosyayı yeniden seçip o sayfayı da ekleyin. Aynı paranın borcu, ödemesi ya da özetiyse gerekmez.',
-        ),
-      ]
-    : [];
 }
 
 /** Beside the words of another sheet its own name says what its rows are of. */

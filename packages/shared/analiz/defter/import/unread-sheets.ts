@@ -1,0 +1,121 @@
+// Money on the other sheets of a workbook is never silent: whoever loads one of them is asked about the rest, and finds the next.
+import { decimalToMinor } from '../../../money/minor.ts';
+import { JOINED_SHEETS, namesSummary, unreadSheets } from '../../../sheets/best-sheet.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { type ColumnAnswer, type ColumnQuestion, columnQuestion, isOneColumn } from './column-questions.ts';
+import { detectBookImportLayout, matchColumn } from './layout.ts';
+import { COUNTED } from './own-vats.ts';
+
+/** On a sheet without days nobody can tell when its money moved. */
+interface SheetMoney {
+  day: string | null;
+  minor: number;
+}
+type IsNew = (day: string | null, minor: number) => boolean;
+
+const NO_MONEY = /^(?:gun|ay|yil|tarih)$|\b(?:gun|saat|oran|kod|tel|telefon|plaka)\w*\b/;
+const isMoney = (heading: string): boolean =>
+  !COUNTED.test(heading) &&
+  !NO_MONEY.test(heading) &&
+  !['documentNo', 'vatRate'].includes(matchColumn(heading, true) ?? '');
+
+/** Also where no heading is known: what stands below a text that counts or numbers nothing. */
+function moneyOn(rows: readonly Row[]): SheetMoney[] {
+  const { headerRow = -1, mapping = {} } = detectBookImportLayout(rows) ?? {};
+  const { date = -1, amount, expenseAmount } = mapping;
+  const sides = [amount, expenseAmount].filter((column) => column !== undefined);
+  const above: string[] = [];
+  const money = rows.slice(Math.max(headerRow, 0)).flatMap((row) => {
+    const isTotal = row.some(namesTotal);
+    const day = readDate(row[date] ?? null);
+    return Array.from(row).flatMap((cell = null, column) => {
+      const text = cellText(cell);
+      const { value } = readNumber(cell);
+      if (!value && /\p{L}/u.test(text)) above[column] = normalizeImportText(text);
+      // "01" is a code, and eleven digits are somebody's number.
+      if (!value || value.isZero() || isTotal || /^0\d+$|^\d{10,}$/.test(text)) return [];
+      const isOfList = sides.length
+        ? sides.includes(column)
+        : column !== date && isMoney(above[column] ?? '');
+      return isOfList ? [{ day, minor: decimalToMinor(value.abs()) }] : [];
+    });
+  });
+  const dated = money.filter(({ day }) => day);
+  return dated.length ? dated : money;
+}
+
+/** What the columns of a sheet come to, and each of its amounts. */
+function sumsOn({ rows }: SheetData): { sums: number[]; amounts: number[] } {
+  const sums: number[] = [];
+  const amounts = rows.flatMap((row) =>
+    Array.from(row).flatMap((cell = null, column) => {
+      const { value } = readNumber(cell);
+      const minor = value ? decimalToMinor(value.abs()) : 0;
+      if (minor && !row.some(namesTotal)) sums[column] = (sums[column] ?? 0) + minor;
+      return minor || [];
+    }),
+  );
+  return { sums: sums.filter(Boolean), amounts };
+}
+
+/** "Özet" has the sums of the other sheets; a payroll that is called so stands on its own. */
+function isSummary(sheet: SheetData, sheets: readonly SheetData[]): boolean {
+  if (!namesSummary(sheet)) return false;
+  const others = new Set(
+    sheets.flatMap((other) => (other === sheet || other.parts ? [] : sumsOn(other).sums)),
+  );
+  return Object.values(sumsOn(sheet)).some((own) => own.some((minor) => others.has(minor)));
+}
+
+const holdsNew = (sheet: SheetData, sheets: readonly SheetData[], isNew: IsNew): boolean =>
+  moneyOn(sheet.rows).some(({ day, minor }) => isNew(day, minor)) && !isSummary(sheet, sheets);
+
+const ASKED = 'Yalnız seçilen sayfa okundu; dosyada deftere girmemiş başka para da var: {sütunlar}.';
+const headingOf = (name: string): string => `“${name}” sayfası`;
+
+/** Asks about sheets that weren't read though they hold money: a warning would let a building's costs get lost. */
+export function unreadQuestion(
+  sheets: readonly SheetData[],
+  read: number,
+  isNew: IsNew,
+  answers: readonly ColumnAnswer[],
+): ColumnQuestion[] {
+  const unread = unreadSheets(sheets, read).filter((sheet) => holdsNew(sheet, sheets, isNew));
+  const isLeftOut = ({ name }: SheetData) =>
+    answers.some(({ asked, heading }) => asked === ASKED && isOneColumn(heading, headingOf(name)));
+  const areOffered = sheets.some(({ parts }) => parts?.includes(read));
+  return [...Map.groupBy(unread, isLeftOut).values()].map((some) => {
+    const isUndated = some.some(({ rows }) => moneyOn(rows).every(({ day }) => !day));
+    return columnQuestion(
+      ASKED,
+      some.map(({ name }) => ({ heading: headingOf(name) })),
+      [
+        areOffered
+          ? `O da bu defterinse Geri’ye basıp “${JOINED_SHEETS}” sayfasını seçin.`
+          : 'O da bu defterinse bunu ekledikten sonra dosyayı yeniden seçip o sayfayı da ekleyin.',
+        ...(isUndated ? ['Tarihi olmayan sayfanın başına önce ayını yazın (“Ekim 2026”).'] : []),
+        'Aynı paranın borcu, ödemesi ya da özetiyse gerekmez.',
+      ].join(' '),
+    );
+  });
+}
+
+/** Who loads a sheet after all doesn't leave it out: the next month asks about it again. */
+export const withoutLoaded = (answers: readonly ColumnAnswer[], loaded: readonly string[]): ColumnAnswer[] =>
+  answers.filter(
+    ({ asked, heading }) => asked !== ASKED || !loaded.some((name) => isOneColumn(heading, headingOf(name))),
+  );
+
+/** A file that is picked again for its other sheets: those that the book has are empty, as long as another holds new money. */
+export function withoutRead(sheets: readonly SheetData[], isNew: IsNew): readonly SheetData[] {
+  const areOpen = sheets.map((sheet) => {
+    const money = moneyOn(sheet.rows).filter(({ day }) => day);
+    const added = money.filter(({ day, minor }) => isNew(day, minor));
+    return added.length * 2 > money.length && !isSummary(sheet, sheets);
+  });
+  return areOpen.some(Boolean)
+    ? sheets.map((sheet, at) => (areOpen[at] ? sheet : { ...sheet, rows: [] }))
+    : sheets;
+}
