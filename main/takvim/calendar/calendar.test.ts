@@ -1,7 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { NEW_COMPANY } from '#shared/sirket/companies/company-types.ts';
+import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
+import { type CompanyType, NEW_COMPANY } from '#shared/sirket/companies/company-types.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { declarations } from '../../db/schema/index.ts';
 import { listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
@@ -860,6 +861,37 @@ test('a return that was missed is told until it is recorded', async () => {
   const away = { companyId, target: 'mukellef', id, version, status: 'arsiv', reason: 'Ayrıldı' } as const;
   await owner.call('ofis.durumDegistir', away);
   expect(told('2026-04-29')).toEqual([]);
+});
+
+test('the first return of a profit is asked about where VAT was declared, unless many companies record none', async () => {
+  const { core, owner, repo } = await office();
+  core.setNow('2026-03-10T09:00:00.000Z');
+  const file = (companyId: string, kind: DeclarationKind, periodLabel: string) =>
+    owner.call('beyanname.kaydet', {
+      companyId,
+      kind,
+      periodLabel,
+      status: 'verildi',
+      totals: { odenecekMinor: 0 },
+    });
+  const client = async (code: string, companyType: CompanyType) => {
+    const { id } = await owner.call('companies.create', { code, name: code, companyType });
+    await file(id, 'kdv1', '2025-12');
+    return id;
+  };
+  const told = () => {
+    scanTaxCalendarAlerts(repo, '2026-03-10');
+    return listUnresolvedAlerts(repo.db, ['vade'])
+      .flatMap(({ title }) => /^(.*): Geçici.*verildi mi/.exec(title)?.[1] ?? [])
+      .sort();
+  };
+  await client('Dernek', 'DERNEK');
+  for (const code of ['A', 'B', 'C']) await client(code, 'LTD');
+  expect(told()).toEqual(['A', 'B', 'C']);
+  const last = await client('D', 'SAHIS');
+  expect(told()).toEqual([]);
+  await file(last, 'gecici', '2025-Q4');
+  expect(told()).toEqual(['A', 'B', 'C']);
 });
 
 test.each([

@@ -5,6 +5,7 @@ import { addMonthsClamped } from '#shared/dates/months.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { ofisTaxKey, returnKey } from '#shared/parametre/tax-deadline.ts';
+import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
 import { CALENDAR_YEARS } from '#shared/sirket/periods/fiscal-year.ts';
 import { owesPeriod } from '#shared/takvim/ofis/work.ts';
 import { periodOfRow } from '#shared/takvim/own-days.ts';
@@ -33,6 +34,12 @@ const INCOME_TAX = ofisTaxKey(TAKVIM_VERGI_TURLERI.gelir);
 /** Who has declared a quarter's profit declares that of the year. */
 const OF_YEAR: readonly (DeclarationKind | null)[] = ['kurumlar', 'diger'];
 
+/** They declare their profit each quarter and year, even where there is none (GVK md. 85, mükerrer md. 120; KVK md. 14, 32). */
+const BUSINESSES: readonly CompanyType[] = ['AS', 'LTD', 'SAHIS', 'SERBEST_MESLEK'];
+const OF_PROFIT: readonly (DeclarationKind | null)[] = ['gecici', ...OF_YEAR];
+/** Who has recorded such a return for none of more companies keeps them elsewhere. */
+const MOST_WITHOUT = 3;
+
 /** For so long a missing return is told; the one before it may be a year older. */
 const MONTHS_TOLD = 12;
 
@@ -43,12 +50,15 @@ interface MissedReturn {
   later: readonly TaxDeadlineRow[];
   /** The office has opened its work, but nothing tells that the company existed by then. */
   isPerhapsNew: boolean;
+  /** None of its kind was ever recorded: only the company's VAT returns tell that it was due. */
+  isFirst: boolean;
 }
 
 /**
  * The returns whose last day has passed and that nobody has recorded, though the company has recorded the one before, or the
  * office has begun to work on its first one. Of a tax that the office has noted, any other return tells that the company's are
- * recorded, and of the year's profit those of its quarters.
+ * recorded, and of the year's profit those of its quarters. The first return of a profit is asked about where VAT was declared for its
+ * period.
  */
 export function missedReturns(db: Db, companies: readonly CompanyRow[], today: string): MissedReturn[] {
   const since = addMonthsClamped(today, -MONTHS_TOLD);
@@ -64,8 +74,8 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
   );
   const founded = foundingDays(db, ids);
   const periods = Map.groupBy(listPeriodsOfCompanies(db, ids), ({ companyId }) => companyId);
-  const groups = companiesByDeadlines(db, ids, from);
-  return groups.flatMap(({ companyIds, years }) => {
+  const recorded = new Set<DeclarationKind | null>();
+  const missing = companiesByDeadlines(db, ids, from).flatMap(({ companyIds, years }) => {
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
     const { kindOf, filingOf, comesWithQuarter } = taxRecords(db, deadlines, companyIds);
     const isOfIncome = (row: TaxDeadlineRow) =>
@@ -86,6 +96,7 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
       .filter(({ id }) => companyIds.includes(id))
       .flatMap((company) => {
         const filed = due.filter((row) => filingOf(company.id, row));
+        for (const row of filed) recorded.add(kindOf(row));
         const periodOf = (row: TaxDeadlineRow) => periodOfRow(row, years ?? CALENDAR_YEARS);
         /** Since when it is known to exist: who began in January owes no return of the year before. */
         const known = [
@@ -108,6 +119,13 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
             ? others.length > 0
             : OF_YEAR.includes(kindOf(row)) && others.some((other) => kindOf(other) === 'gecici');
         };
+        const isSalesDeclared = (row: TaxDeadlineRow) => {
+          const period = periodOf(row);
+          return filed.some((other) => {
+            const its = kindOf(other) === 'kdv1' ? periodOf(other) : null;
+            return its && period && its.startDate <= period.endDate && period.startDate <= its.endDate;
+          });
+        };
         return byKind.flatMap((rows) => {
           const owed = rows.filter((row) => owesTax(db, company, row) && !comesWithQuarter(company.id, row));
           const taxes = former.get(company.id);
@@ -124,22 +142,37 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
             (row) =>
               isDue(row) && !perhapsNew.includes(row) && opened.some(({ dueDate }) => dueDate <= row.dueDate),
           );
+          const isKnown = (row: TaxDeadlineRow, at: number) =>
+            Boolean(filings[at - 1]) || at === first || areOthersFiled(row);
+          const isFirst = (row: TaxDeadlineRow) =>
+            !filings.some(Boolean) &&
+            OF_PROFIT.includes(kindOf(row)) &&
+            BUSINESSES.includes(company.companyType) &&
+            isSalesDeclared(row);
           const isMissed = owed.map(
             (row, at) =>
-              row.dueDate >= since &&
-              isDue(row) &&
-              !filings[at] &&
-              (Boolean(filings[at - 1]) || at === first || areOthersFiled(row)),
+              row.dueDate >= since && isDue(row) && !filings[at] && (isKnown(row, at) || isFirst(row)),
           );
           const missed = owed.flatMap((row, at): MissedReturn | [] => {
             const last = filings.findLastIndex((filing, index) => index < at && filing);
             if (!isMissed[at] || isMissed.slice(last + 1, at).includes(true)) return [];
             const next = filings.findIndex((filing, index) => index > at && filing);
             const later = owed.slice(at + 1, next < 0 ? undefined : next).filter(isDue);
-            return { row, company, later, isPerhapsNew: false };
+            return { row, company, later, isPerhapsNew: false, isFirst: !isKnown(row, at) };
           });
-          return [...perhapsNew.map((row) => ({ row, company, later: [], isPerhapsNew: true })), ...missed];
+          return [
+            ...perhapsNew.map((row) => ({ row, company, later: [], isPerhapsNew: true, isFirst: false })),
+            ...missed,
+          ];
         });
-      });
+      })
+      .map((missed) => ({ ...missed, kind: kindOf(missed.row) }));
   });
+  const firsts = Map.groupBy(
+    missing.filter(({ isFirst }) => isFirst),
+    ({ kind }) => kind,
+  );
+  return missing.filter(
+    ({ isFirst, kind }) => !isFirst || recorded.has(kind) || (firsts.get(kind)?.length ?? 0) <= MOST_WITHOUT,
+  );
 }
