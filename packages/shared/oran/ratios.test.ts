@@ -175,6 +175,13 @@ test.each<[string, string, Balances, Partial<LibraryInput>, object]>([
     { previous: half },
     { value: D(1), prevValue: null, band: { band: 'KABUL' } },
   ],
+  [
+    'a margin over a longer period',
+    'BRUT_MARJ',
+    COMPANY,
+    { previous: half },
+    { value: D('0.2'), prevValue: null, band: { band: 'KABUL' } },
+  ],
   ['growth without a past', 'AKTIF_BUYUME', COMPANY, {}, { missing: 'önceki dönem verisi yok' }],
   [
     'growth of sales over a longer period',

@@ -39,7 +39,7 @@ export const lowerExcessGuidance = (ratioCode: string): string =>
 
 export const profitabilityTierRuleText = (): string => {
   const tolerance = formatNumberTR(PROFITABILITY_TIER_RULES.value.flatTolerance.times(HUNDRED), 1);
-  return `Bu oranın bandı sektör kıyası bağlanana kadar kârlılık kademe kuralıyla atanır: negatif değer Kritik; pozitif değer önceki döneme göre artıyorsa İyi, yatay (${tolerance} puandan az değişim) ya da önceki dönem yoksa Kabul edilebilir, azalıyorsa Zayıf. Özkaynak kârlılığında yıllık TÜFE parametresi varsa reel getiri (ROE − TÜFE) kıyaslanır.`;
+  return `Bu oranın bandı sektör kıyası bağlanana kadar kârlılık kademe kuralıyla atanır: negatif değer Kritik; pozitif değer önceki döneme göre artıyorsa İyi, yatay (${tolerance} puandan az değişim) ya da karşılaştırılacak dönem yoksa Kabul edilebilir, azalıyorsa Zayıf. Özkaynak kârlılığında yıllık TÜFE parametresi varsa reel getiri (ROE − TÜFE) kıyaslanır.`;
 };
 
 /** How the days of an interim period were counted, and that balances hold VAT; none for a plain year. */

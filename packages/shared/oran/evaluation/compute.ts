@@ -185,13 +185,18 @@ const obstacleToProfit = (
   formula: RatioFormula,
   current: PeriodAmounts,
 ): string | null =>
-  formula.def.group === 'KARLILIK'
-    ? profitObstacle(
-        current.values,
-        previous.values,
-        keysOf(formula).includes('netProfit') ? 'net' : 'beforeTax',
-      )
-    : null;
+  formula.def.group !== 'KARLILIK'
+    ? null
+    : previous.months !== current.months
+      ? OTHER_LENGTH
+      : profitObstacle(
+          current.values,
+          previous.values,
+          keysOf(formula).includes('netProfit') ? 'net' : 'beforeTax',
+        );
+
+/** A season earns otherwise than its year. */
+const OTHER_LENGTH = 'önceki dönemin uzunluğu bu dönemden farklı olduğu için kârlılık karşılaştırılamaz';
 
 /** An amount of cash grows with the length of its period. */
 const isOfLength = (formula: RatioFormula): boolean =>

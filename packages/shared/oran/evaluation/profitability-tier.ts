@@ -12,7 +12,7 @@ export const PROFITABILITY_TIER_RULES = defined<{ flatTolerance: Decimal }>(
 const MEANINGS: Readonly<Record<'KRITIK' | 'ZAYIF' | 'KABUL' | 'IYI', string>> = {
   KRITIK: 'Kârlılık negatif',
   ZAYIF: 'Kârlılık önceki döneme göre azalıyor',
-  KABUL: 'Kârlılık önceki döneme göre yatay ya da önceki dönem yok',
+  KABUL: 'Kârlılık önceki döneme göre yatay ya da karşılaştırılacak dönem yok',
   IYI: 'Kârlılık önceki döneme göre artıyor',
 };
 
