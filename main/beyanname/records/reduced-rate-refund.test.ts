@@ -30,3 +30,36 @@ test.each<[what: string, tax: number, carried: number, month: string, askedBack:
   const { reason } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kdv', donem });
   expect(reason?.includes('en az 200.000,00 ₺ arttı') ?? false).toBe(isTold);
 });
+
+test.each<[what: string, taxed: number, tax: number, month: string, told: RegExp]>([
+  [
+    'sold the rest at 20 %',
+    2_200_000,
+    40_000,
+    '2027-02',
+    /arttı ve yurt dışı satış var: .*2028 sonuna kadar/,
+  ],
+  ['names the exports beside the base', 200_000, 40_000, '2027-02', /arttı ve yurt dışı satış var/],
+  ['asks in December', 2_200_000, 40_000, '2027-12', /arttı ve yurt dışı satış var/],
+  ['sold the rest at 1 %', 2_200_000, 2_000, '2027-02', /indirimli oran görünüyor.*ihracatın yüklendiği/],
+])('VAT that exports have borne is given back whole to who %s', async (_, taxed, tax, donem, told) => {
+  const { owner, companyId, run } = await testAnalyses({ seeded: true, now: '2027-12-30T09:00:00.000Z' });
+  await run(2026, [
+    ['102', '2200000'],
+    ['600', '', '200000'],
+    ['601', '', '2000000'],
+  ]);
+  const file = (periodLabel: string, devreden: number) =>
+    owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'kdv1',
+      periodLabel,
+      status: 'verildi',
+      acceptDoubts: true,
+      totals: { matrahMinor: taxed * 100, hesaplananMinor: tax * 100, devredenMinor: devreden * 100 },
+    });
+  await file('2025-12', 120_000);
+  await file('2026-12', 480_000);
+  const { reason } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kdv', donem });
+  expect(reason).toMatch(told);
+});

@@ -20,7 +20,7 @@ const DEDUCTION = 'KV_HIZMET_IHRACATI_INDIRIMI';
 const SERVICES = ['582', '62', '63', '692', '71', '741', '822', '85', '86'];
 const ABROAD = /\b(yurt ?disi|ihrac)/;
 
-const isSoldAbroad = ({ kod, ad, alacak, net }: MizanSatiri): boolean =>
+export const isSoldAbroad = ({ kod, ad, alacak, net }: MizanSatiri): boolean =>
   (kod.startsWith('601') || (/^60[02]/.test(kod) && ABROAD.test(foldChars(ad)))) &&
   (alacak.gt(0) || net.lt(0));
 
