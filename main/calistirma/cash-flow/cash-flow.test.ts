@@ -279,6 +279,38 @@ test('an uploaded ledger tells what exchange rates added to own dollars and a lo
   expect(await totalsOf(analyses, rows)).toEqual(['37', '0', '0', '57']);
 });
 
+test.each<[text: string, loan: string, flows: string[]]>([
+  ['Kredi kur değerlemesi', 'Yatırım kredisi', ['30', '0', '0', '30']],
+  ['Mahsup fişi', 'EUR kredisi', ['30', '0', '0', '30']],
+  ['Mahsup fişi', 'Yatırım kredisi', ['21', '0', '9', '30']],
+  ['Faiz tahakkuku', 'EUR kredisi', ['21', '0', '9', '30']],
+])('what an uploaded ledger adds to a loan against 780: %s, %s', async (description, accountName, flows) => {
+  const analyses = await testAnalyses();
+  const { books, companyId, run } = analyses;
+  await run(2024, [
+    ['102', '100'],
+    ['300', '', '60'],
+    ['500', '', '40'],
+  ]);
+  const { id } = books.ledger(companyId, 0, { periodStart: '2025-01-01', periodEnd: '2025-12-31' });
+  const entry = { txDate: '2025-12-31', documentNo: '7', description };
+  insertLedgerEntries(books.db, id, [
+    { ...entry, rowNo: 0, accountCode: '780', debitMinor: 900, creditMinor: 0 },
+    { ...entry, rowNo: 1, accountCode: '300', accountName, debitMinor: 0, creditMinor: 900 },
+    // Interest that was paid adds nothing to a loan.
+    { ...entry, rowNo: 2, documentNo: '8', accountCode: '780', debitMinor: 500, creditMinor: 0 },
+    { ...entry, rowNo: 3, documentNo: '8', accountCode: '102', debitMinor: 0, creditMinor: 500 },
+  ]);
+  const rows = [
+    { accountCode: '102', debit: '130' },
+    { accountCode: '300', accountName, credit: '69' },
+    { accountCode: '500', credit: '40' },
+    { accountCode: '600', credit: '35' },
+    { accountCode: '780', debit: '14' },
+  ];
+  expect(await totalsOf(analyses, rows)).toEqual(flows);
+});
+
 test.each([
   ['less than last year ended with', 290, 0, 0, ['20', '0', '0', '20'], '10,00 ₺ daha düşük'],
   ['more than last year ended with', 310, 0, 0, ['20', '0', '0', '20'], '10,00 ₺ daha yüksek'],

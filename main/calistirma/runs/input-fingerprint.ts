@@ -32,6 +32,10 @@ import { groupAccounts } from './group-accounts.ts';
 /** A run that is repeated with the same input is the same to whoever reads it. */
 const traceOf = (run: RunRef | undefined) => run && (run.inputFingerprint ?? run.id);
 
+const { fxDifferences, financeCosts, loans } = CLOSING_CHECKLIST_ACCOUNTS.value;
+/** Some book what a loan gained with its currency among the costs of borrowing. */
+const exchangeResults = [...fxDifferences, ...financeCosts];
+
 /** Of all that `prepareAnalysis` reads: what it reads more belongs in here. */
 export function analizGirdiIzi(
   { db, company }: PeriodBooks,
@@ -59,7 +63,11 @@ export function analizGirdiIzi(
   const revalued = revaluedLoans(db, trialBalance);
   const exchanged = heldBooks(trialBalance)?.journalId
     ? ''
-    : ledgerTrace(db, period, CLOSING_CHECKLIST_ACCOUNTS.value.fxDifferences);
+    : ledgerTrace(
+        db,
+        period,
+        linesOfAccounts(db, trialBalance.id, loans).length ? exchangeResults : fxDifferences,
+      );
   const cashless = cashlessMoves(db, trialBalance);
   const uncosted = heldBooks(trialBalance) ? null : uncostedIn(db, trialBalance, period);
   const sisters = sisterAccounts(db, period, linesOfAccounts(db, trialBalance.id, OTHER_CURRENT_ACCOUNTS));

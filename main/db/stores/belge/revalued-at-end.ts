@@ -1,6 +1,9 @@
-// Which accounts a ledger values at the end of a period or month, against the exchange results.
+// Which accounts a ledger values at the end of a period or month, against the exchange results or, of loans, the costs of
+// borrowing.
 import { and, asc } from 'drizzle-orm';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '#engine/kapanis/accounts.ts';
+import { isForeignCurrencyAccount } from '#shared/analiz/accounts/account-currencies.ts';
+import { COMPANY_CARD } from '#shared/analiz/accounts/loan-names.ts';
 import type { RevaluedCash, RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import { isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -16,37 +19,42 @@ import { guncelTlMuavin, noteLedgers } from './current-ledger.ts';
 import { onDays } from './ledger-entries.ts';
 import { countedLines, type Ledger, uploadsOf } from './ledger-parts.ts';
 
-const { fxValued, fxDifferences, loans: LOANS } = CLOSING_CHECKLIST_ACCOUNTS.value;
+const { fxValued, fxDifferences, financeCosts, loans: LOANS } = CLOSING_CHECKLIST_ACCOUNTS.value;
 /** Some date the entry on the last working day. */
 const LAST_DAYS = 4;
 
 interface Posted {
   day: string;
   accountCode: string;
+  accountName: string | null;
   documentNo: string | null;
   description: string | null;
   /** Income and debts above zero. */
   minor: number;
 }
 
-const isResult = ({ accountCode }: Posted) => isUnder(accountCode, fxDifferences);
+const isCost = ({ accountCode }: Posted) => isUnder(accountCode, financeCosts);
+const isResult = (entry: Posted) => isCost(entry) || isUnder(entry.accountCode, fxDifferences);
+const isLoan = ({ accountCode }: Posted) => isUnder(accountCode, LOANS);
 
 function postedFrom(db: Db, ledger: Ledger, from: string, to: string): Posted[] {
-  const { txDate, accountCode, documentNo, description, debitMinor, creditMinor, rowNo } = ledgerEntries;
+  const { txDate, accountCode, accountName, documentNo, description, debitMinor, creditMinor, rowNo } =
+    ledgerEntries;
   const days = within(txDate, from, to);
   const uploads = uploadsOf(ledger);
-  const hasResults = uploads.some((upload) =>
-    db
-      .select({ rowNo })
-      .from(ledgerEntries)
-      .where(and(countedLines(upload), startsWithAny(accountCode, fxDifferences), days))
-      .limit(1)
-      .get(),
-  );
-  if (!hasResults) return [];
+  const moves = (accounts: readonly string[]) =>
+    uploads.some((upload) =>
+      db
+        .select({ rowNo })
+        .from(ledgerEntries)
+        .where(and(countedLines(upload), startsWithAny(accountCode, accounts), days))
+        .limit(1)
+        .get(),
+    );
+  if (!moves(fxDifferences) && !(moves(LOANS) && moves(financeCosts))) return [];
   return uploads.flatMap((upload) =>
     db
-      .select({ day: txDate, accountCode, documentNo, description, debitMinor, creditMinor })
+      .select({ day: txDate, accountCode, accountName, documentNo, description, debitMinor, creditMinor })
       .from(ledgerEntries)
       .where(and(countedLines(upload), onDays(upload.batchId, days)))
       .orderBy(asc(rowNo))
@@ -82,6 +90,43 @@ const toRecords = (posted: readonly Posted[]): RevaluedLoan[] => {
   return posted.filter(isResult).map(({ day, accountCode, minor }) => ({ day, loans, accountCode, minor }));
 };
 
+const isInterest = (text: string) => /\bfaiz/.test(text);
+
+/**
+ * What a loan gained from the costs of borrowing alone may be interest as well: the text tells, or else that all of the loans
+ * are in another currency.
+ */
+function isRevaluedLoan(posted: readonly Posted[]): boolean {
+  const loans = posted.filter(isLoan);
+  const names = loans.map(({ accountName }) => foldChars(accountName ?? ''));
+  const text = foldChars(posted.map(({ description }) => description ?? '').join(' '));
+  return (
+    loans.length > 0 &&
+    loans.length < posted.length &&
+    sumOf(posted) === 0 &&
+    !names.some((name) => isInterest(name) || COMPANY_CARD.test(name)) &&
+    (REVALUATION.test(text) ||
+      (!isInterest(text) &&
+        loans.every((loan) => isForeignCurrencyAccount({ ...loan, accountName: loan.accountName ?? '' }))))
+  );
+}
+
+/** What of a voucher values loans against the costs of borrowing: all of it, or each loan by its own cost. */
+function loansAgainstCosts(voucher: readonly Posted[]): Posted[][] {
+  const costs = voucher.filter(isCost);
+  if (!costs.length) return [];
+  const loans = voucher.filter(isLoan);
+  const together = [...loans, ...costs];
+  if (isRevaluedLoan(together)) return [together];
+  const pairs = loans.flatMap((loan) => {
+    const own = costs.findIndex((cost) => isRevaluedLoan([loan, cost]));
+    return own < 0 ? [] : [[loan, ...costs.splice(own, 1)]];
+  });
+  // A single cost may hold what other accounts gained, too.
+  const isNetted = !pairs.length && loans.length > 0 && sumOf(voucher) === 0 && voucher.some(isNamed);
+  return isNetted ? [[...voucher]] : pairs;
+}
+
 /** Of entries without a common document each may have a result of its own. */
 function pairsOf(posted: readonly Posted[]): Posted[][] {
   const results = posted.filter(isResult);
@@ -101,9 +146,12 @@ function valuationsAt(db: Db, ledger: Ledger, endDate: string): Posted[][] {
       JSON.stringify([day, documentNo ?? description]),
     ).values(),
   ];
-  const whole = vouchers.filter(isValuation);
-  const others = vouchers.filter((voucher) => !whole.includes(voucher)).flat();
-  return [...whole, ...pairsOf(others)];
+  const borrowed = vouchers.flatMap(loansAgainstCosts);
+  const known = new Set(borrowed.flat());
+  const left = vouchers.map((voucher) => voucher.filter((entry) => !known.has(entry) && !isCost(entry)));
+  const whole = left.filter(isValuation);
+  const others = left.filter((voucher) => !whole.includes(voucher)).flat();
+  return [...borrowed, ...whole, ...pairsOf(others)];
 }
 
 export function* revaluedAtEnd(
