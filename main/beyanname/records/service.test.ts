@@ -919,6 +919,49 @@ test.each<
   },
 );
 
+/** Each quarter calculates 100.000 more, of which a bank has withheld 30.000: the second one takes off 70.000 and 60.000. */
+test.each<[what: string, name: string, months: number, held: number, due: number, told: string | null]>([
+  ['a bank withheld, beside nothing else', 'Peşin ödenen vergiler', 3, 30_000, 70_000, null],
+  ['a bank withheld, on an account of its own', 'Mevduat stopajı', 3, 30_000, 70_000, null],
+  ['nobody withheld', 'Mevduat stopajı', 3, 30_000, 50_000, 'en çok 30.000,00 ₺: en az 70.000,00 ₺ ödenir'],
+  ['was withheld beside the tax of a quarter', 'Peşin ödenen vergiler', 6, 130_000, 70_000, null],
+  ['was withheld before a quarter’s tax is paid', 'Peşin ödenen vergiler', 6, 60_000, 70_000, null],
+  [
+    'nobody withheld beside a quarter’s tax',
+    'Peşin ödenen vergiler',
+    6,
+    130_000,
+    50_000,
+    'en çok 130.000,00 ₺',
+  ],
+  ['was paid already as withheld, too', 'Peşin ödenen vergiler', 6, 70_000, 30_000, 'en çok 100.000,00 ₺'],
+])('a quarter’s return that sets off what %s', async (_, accountName, months, held, due, told) => {
+  const { core, books, owner, companyId, run } = await testAnalyses();
+  core.setNow('2026-08-20T09:00:00.000Z');
+  await run(
+    2026,
+    [
+      ['102', '500000'],
+      ['193', String(held)],
+      ['600', '', String(500_000 + held)],
+    ],
+    months,
+  );
+  books.db
+    .update(trialBalanceLines)
+    .set({ accountName })
+    .where(eq(trialBalanceLines.accountCode, '193'))
+    .run();
+  const file = async (quarter: number, odenecek: number) => {
+    const totals = { hesaplananMinor: quarter * 100_000_00, odenecekMinor: odenecek * 100 };
+    const filed = { companyId, kind: 'gecici', status: 'verildi', acceptDoubts: true } as const;
+    return owner.call('beyanname.kaydet', { ...filed, periodLabel: `2026-Q${quarter}`, totals });
+  };
+  if (months > 3) await file(1, 70_000);
+  const { outdated } = await file(months / 3, due);
+  expect(outdated).toEqual(told && expect.stringContaining(told));
+});
+
 test.each([
   ['as it is', { indirilecek: 60_000, odenecek: 20_000 }, null],
   ['whose form names only what was withheld', { indirilecek: 0, odenecek: 40_000 }, null],

@@ -1,14 +1,14 @@
 // Whether a return sets off what was paid in advance and withheld, and no more than that.
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { atOnce } from '#shared/data/steps.ts';
-import { monthOf } from '#shared/dates/months.ts';
+import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
-import { PREPAID_TAX_ACCOUNTS, PREPAID_TAX_OF_WORKS } from '#shared/vergi/withheld-tax.ts';
+import { isWithheldTax, PREPAID_TAX_ACCOUNTS, PREPAID_TAX_OF_WORKS } from '#shared/vergi/withheld-tax.ts';
 import type { Db } from '../../db/connection.ts';
 import { latestRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { bookedPeriod } from '../../db/stores/analiz/held-period.ts';
@@ -19,6 +19,7 @@ import { companyYears, namedFiscalYear, taxQuartersOfYear } from '../../db/store
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { type MizanSatiri, mizanSatirlari } from '../../vergi/girdiler/analysis.ts';
+import { geciciVergiTakvimi } from '../../vergi/girdiler/saved.ts';
 import { withheldOnBalances } from '../../vergi/girdiler/withheld.ts';
 import { beyanEdilenGeciciVergi, type QuarterReturn, returnsOf } from './provisional-tax.ts';
 
@@ -53,6 +54,8 @@ function runUntil(db: Db, companyId: string, { startDate, endDate }: Days) {
   return runs.toSorted((one, other) => (one.until < other.until ? -1 : 1))[0];
 }
 
+type Run = NonNullable<ReturnType<typeof runUntil>>;
+
 /** Closing the year moves it all to 371. */
 const heldOn = ({ net, borc }: MizanSatiri) => Decimal.max(net, borc);
 const isOfQuarters = ({ ad }: MizanSatiri) => taxesNamedIn(ad).has('gecicivergi');
@@ -67,17 +70,56 @@ function prepaidLines(db: Db, companyId: string, runId: string): MizanSatiri[] {
   return own.length ? own : used;
 }
 
+/** A quarter's tax is due in the second month after it, where the calendar doesn't know the day. */
+const MONTHS_UNTIL_DUE = 2;
+
+/**
+ * What of the tax on accounts that hold both is that of the quarters. Most book it when it is declared or paid, so that it
+ * stands there only once it was due; some do so on the quarter's last day, which the sum itself proves.
+ */
+function bookedOfQuarters(
+  db: Db,
+  { until }: Run,
+  returns: readonly QuarterReturn[],
+  heldMinor: number,
+  toldMinor: number,
+): number {
+  const dueOn = geciciVergiTakvimi(
+    db,
+    returns.map(({ quarter }) => quarter),
+  );
+  const proven = returns
+    .map((_, index) => dueOf(returns.slice(0, index + 1)))
+    .find((sum) => [0, toldMinor].some((rest) => Math.abs(heldMinor - sum - rest) <= UNBOOKED_MINOR));
+  const due = returns.filter(({ quarter: { number, endDate } }) => {
+    const day = dueOn.get(number) ?? monthEnd(addMonths(monthOf(endDate), MONTHS_UNTIL_DUE));
+    return day <= until;
+  });
+  return proven ?? dueOf(due);
+}
+
 /**
  * What the books hold at most of tax that others withheld: all that was prepaid beyond the tax of the quarters. Null where they
- * hold none at all, as those who book it elsewhere.
+ * hold none at all, as those who book it elsewhere. `toldMinor` is what the quarters' returns have set off of it.
  */
-function withheldAtMost(db: Db, companyId: string, runId: string, quartersMinor: number): number | null {
-  const lines = prepaidLines(db, companyId, runId);
+function withheldAtMost(
+  db: Db,
+  companyId: string,
+  run: Run,
+  returns: readonly QuarterReturn[],
+  toldMinor = 0,
+): number | null {
+  const lines = prepaidLines(db, companyId, run.id);
   if (!lines.length) return null;
   const sumOf = (own: typeof lines) => decimalToMinor(topla(own.map(heldOn)));
   const ofQuarters = lines.filter(isOfQuarters);
-  const mixed = ofQuarters.length ? ofQuarters : lines;
-  return sumOf(lines) - sumOf(mixed) + Math.max(sumOf(mixed) - quartersMinor, 0);
+  const mixed = ofQuarters.length ? ofQuarters : lines.filter(({ ad }) => !isWithheldTax(ad));
+  const held = sumOf(mixed);
+  const booked = bookedOfQuarters(db, run, returns, held, toldMinor);
+  // Whoever hasn't paid a quarter's tax yet may hold nothing there but what others withheld.
+  const mayBeWithheld = !ofQuarters.length || ofQuarters.some(({ ad }) => isWithheldTax(ad));
+  const rest = held >= booked ? held - booked : mayBeWithheld ? held : 0;
+  return sumOf(lines) - held + rest;
 }
 
 /** A reduced rate spares tax that no account holds. */
@@ -93,8 +135,7 @@ function quarterOf(db: Db, { companyId, periodLabel }: QuarterRow) {
   const { startDate } = years.fiscalYearAt(own.startDate);
   const ofYear = returnsOf(db, companyId, years.taxQuartersOf(years.fiscalYearAt(own.startDate)));
   const before = ofYear.filter(({ quarter }) => quarter.number < own.number);
-  const later = ofYear.filter(({ quarter }) => quarter.number > own.number);
-  return { days: { startDate, endDate: own.endDate }, before, later, highest: highestOf(before) };
+  return { days: { startDate, endDate: own.endDate }, ofYear, before, highest: highestOf(before) };
 }
 
 /** Why the amounts of a quarter's return can't all be right. */
@@ -115,19 +156,16 @@ export function quarterSetOff(db: Db, row: DeclarationRow): string | null {
   const { hesaplananMinor: tax, odenecekMinor: due } = storedTotals(row);
   const found = tax === undefined || due === undefined ? null : quarterOf(db, row);
   if (!found || tax === undefined || due === undefined) return null;
-  const { days, before, later, highest } = found;
+  const { days, ofYear, before, highest } = found;
   const setOff = tax - due;
   if (!areTold(before) || setOff <= highest + UNBOOKED_MINOR || hasCertificates(db, companyId)) return null;
   const run = runUntil(db, companyId, days);
-  const quarters = dueOf(before) + Math.max(tax - highest, 0) + dueOf(later);
-  const withheld = run ? withheldAtMost(db, companyId, run.id, quarters) : null;
+  const withheld = run ? withheldAtMost(db, companyId, run, ofYear) : null;
   const most = Math.max(highest, dueOf(before) + (withheld ?? 0));
   return withheld === null || setOff - most <= UNBOOKED_MINOR
     ? null
     : `${periodLabel} beyannamesinde ${tl(setOff)} vergi mahsup edilmiş; önceki çeyreklerin vergisiyle defterdeki kesintiler (193) en çok ${tl(most)}: en az ${tl(tax - most)} ödenir, beyannamede ${tl(due)} yazıyor. Beyannameyi denetleyip düzeltin; kesinti defterde eksikse kaydedin.`;
 }
-
-type Run = NonNullable<ReturnType<typeof runUntil>>;
 
 /** What a year's books name as withheld. */
 function withheldByBooks(db: Db, companyId: string, { id: runId, periodId }: Run, until: string): number {
@@ -180,10 +218,8 @@ export function yearSetOff(db: Db, row: DeclarationRow): string | null {
   if (!run || !returns.length || !areTold(returns) || hasCertificates(db, companyId)) return null;
   const spared = Math.round(tax * PROMPT_PAYERS_SHARE) + UNBOOKED_MINOR;
   if (setOff <= highest + spared) return null;
-  const most = Math.max(
-    highest,
-    dueOf(returns) + (withheldAtMost(db, companyId, run.id, dueOf(returns)) ?? tax),
-  );
+  const told = Math.max(highest - dueOf(returns), 0);
+  const most = Math.max(highest, dueOf(returns) + (withheldAtMost(db, companyId, run, returns, told) ?? tax));
   return setOff - most <= spared
     ? null
     : `Beyannamede ${tl(setOff)} vergi mahsup edilmiş; geçici vergi beyannameleriyle defterdeki kesintiler (193, 371) en çok ${tl(most)}: en az ${tl(tax - most)} ödenir, beyannamede ${tl(due)} yazıyor (KVK md. 34). Beyannameyi denetleyip düzeltin; kesinti defterde eksikse kaydedin.`;
