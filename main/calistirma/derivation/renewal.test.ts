@@ -136,6 +136,32 @@ test('a sole trader’s provisional tax keeps his rate after he became a company
   expect(await estimated()).toEqual([150_00]);
 });
 
+test.each([
+  [0, 220_00],
+  [10_00, 250_00],
+])(
+  'a quarter’s estimate takes off what a bank withheld where the year before left %d on 193',
+  async (left, due) => {
+    const { books, owner, companyId, changed } = await office();
+    const load = async (year: number, months: number, withheld: number) => {
+      const period = books.period(companyId, year, months);
+      const days = { startDate: `${year}-01-01`, endDate: months === 3 ? `${year}-03-31` : `${year}-12-31` };
+      saveWithHistory(fiscalPeriods, { id: period.id, version: period.version, ...days }, books.repo);
+      const mizan = books.mizan(period, 1, { status: 'analiz_edildi' });
+      const cash = { debitTotalMinor: 1_000_00, creditTotalMinor: withheld + 1 };
+      books.lines(mizan.id, [['100', 1_000_00 - withheld]], cash);
+      books.lines(mizan.id, [[months === 3 ? '600' : '500', -1_000_00]], { rowNo: 2 });
+      const values = { rowNo: 3, accountName: 'Mevduat stopajı', debitTotalMinor: withheld };
+      books.lines(mizan.id, [['193', withheld]], values);
+      await changed(period);
+    };
+    await load(2025, 12, left);
+    await load(2026, 3, 30_00);
+    const returns = await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] });
+    expect(returns.find(({ periodLabel }) => periodLabel === '2026-Q1')?.totals.odenecekMinor).toBe(due);
+  },
+);
+
 test('an estimate comes back when the return in its place is archived, not when its user archived it', async () => {
   const { core, books, owner, companyId, queue, changed, vatBooks, payable } = await office();
   core.setNow('2026-02-20T09:00:00.000Z');

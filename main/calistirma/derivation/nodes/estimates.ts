@@ -4,7 +4,7 @@ import { setImmediate } from 'node:timers/promises';
 import type { SQL } from 'drizzle-orm';
 import { postedCode } from '#shared/analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
-import { linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
+import { debitNetOf, linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { lacksEquity, withoutEarlierIncome } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
 import { TURETME_GRAFI } from '#shared/beyanname/derivation-graph.ts';
 import { TURET_HESAPLAR, turetYaprakSatirlari } from '#shared/beyanname/estimates/accounts.ts';
@@ -72,6 +72,7 @@ import { formatMoneyMinor } from '#shared/text/display.ts';
 import { financeByActivity } from '#shared/vergi/corporation-kinds.ts';
 import { WITHHELD_VAT_ACCOUNTS } from '#shared/vergi/kdv/carried.ts';
 import { KV_KODLARI } from '#shared/vergi/parameter-codes.ts';
+import { isWithheldTax, PREPAID_TAX_ACCOUNT } from '#shared/vergi/withheld-tax.ts';
 import { carriedByBook } from '../../../analiz/defter/view.ts';
 import { correctedBefore } from '../../../analiz/runs/corrected-books.ts';
 import { beyanEdilenKdvDevri } from '../../../beyanname/records/carried-vat.ts';
@@ -603,6 +604,26 @@ function reliefsTrace(books: PeriodBooks, set: ParameterSet, lawDay: string): st
   ].join('');
 }
 
+/** The year before left nothing where withheld tax stands: whatever moved there is this year's. */
+function beganWithoutPrepaidTax(books: PeriodBooks): boolean {
+  const previous = oncekiKapanis(books);
+  return previous !== undefined && linesUnder(previous.lines, [PREPAID_TAX_ACCOUNT]).every(isBalanced);
+}
+
+const isBalanced = (line: ParsedMizanLine): boolean => debitNetOf(line).isZero();
+
+/** Only where an account is named for withheld tax does its beginning matter. */
+function prepaidTrace(books: PeriodBooks): string {
+  const mizan = currentMizan(books);
+  const isNamed =
+    mizan &&
+    !tellsOpening(mizan) &&
+    linesOfAccounts(books.db, mizan.id, [PREPAID_TAX_ACCOUNT]).some(({ accountName }) =>
+      isWithheldTax(accountName),
+    );
+  return isNamed && beganWithoutPrepaidTax(books) ? '|193' : '';
+}
+
 function kvIzi(books: PeriodBooks): string {
   if (provisionalTaxExemption(typeOf(books), books.company)) return '-';
   const { set } = legalParameterSet(books.db);
@@ -616,7 +637,7 @@ function kvIzi(books: PeriodBooks): string {
   const before = earlier ? `|${earlier.calculated}:${earlier.withheld}` : '';
   const memos = atOnce(carriedMemosIn(books.db, currentMizan(books)));
   const carried = memos ? `|9-${memos.total}${memos.doubt ? '?' : ''}` : '';
-  return `${rate}${production}${hasFourthPeriod(set, lawDay) ? '|4' : ''}${ownYear}${reliefsTrace(books, set, lawDay)}${before}${carried}`;
+  return `${rate}${production}${hasFourthPeriod(set, lawDay) ? '|4' : ''}${ownYear}${reliefsTrace(books, set, lawDay)}${before}${carried}${prepaidTrace(books)}`;
 }
 
 export const provisionalTaxNode = estimateNode({
@@ -638,7 +659,7 @@ export const provisionalTaxNode = estimateNode({
       legalParameterSet(books.db).set,
       mukellefOf(books),
       ofQuarter?.finishedWork ?? finishedByVouchers(books.db, mizan, books.period.endDate),
-      tellsOpening(mizan),
+      tellsOpening(mizan) || beganWithoutPrepaidTax(books),
       withheldByVouchers(books.db, mizan, books.period.endDate),
       reliefsOf(books),
       earlierQuarters(books),
