@@ -629,8 +629,9 @@ test('each month asks about the sheets that the month before has loaded, and res
     const sheets = { Merkez: till(month, 900), Şube: till(month, 700 + month), Personel: staff };
     const { input } = await pick('satış.xlsx', workbookFile(sheets));
     const list = { ...input, defaultKind: 'emtia_satis' as const };
-    const { doubts } = await owner.call('defter.onizle', list);
-    return { list, asked: doubts.join().match(/“\S+” sayfası/g) ?? [] };
+    const { doubts, entries } = await owner.call('defter.onizle', list);
+    const days = entries.map(({ entryDate }) => entryDate);
+    return { list, days, asked: doubts.join().match(/“\S+” sayfası/g) ?? [] };
   };
   const first = await open(1);
   expect(first.asked).toEqual(['“Şube” sayfası', '“Personel” sayfası']);
@@ -638,6 +639,8 @@ test('each month asks about the sheets that the month before has loaded, and res
   const next = await open(1);
   expect(next.list.sheetIndex).toBe(1);
   await owner.call('defter.iceAktar', { ...next.list, acceptDoubts: true });
+  // The month of the others is that of a sheet without days.
+  expect(await open(1)).toMatchObject({ list: { sheetIndex: 2 }, days: ['2025-01-31'] });
   expect((await open(2)).asked).toEqual(['“Şube” sayfası']);
 });
 

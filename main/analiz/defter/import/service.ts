@@ -155,12 +155,13 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         const list = { ...file, sheets: completed.map(({ sheet }) => sheet) };
         const { startDate, endDate } = period;
         const livesOfDues = WITHOUT_PARTNERS.includes(company.companyType);
+        const said = list.sheets.map(
+          (_, at) => answersOf(ctx, { companyId, sheets: list.sheets }, at, company.bookType).said,
+        );
         const known = Object.fromEntries(
           list.sheets.map(({ name }, at) => [
             name,
-            answersOf(ctx, { companyId, sheets: list.sheets }, at, company.bookType).said.readings.flatMap(
-              ({ columns }) => columns,
-            ),
+            said[at]?.readings.flatMap(({ columns }) => columns) ?? [],
           ]),
         );
         const given = {
@@ -171,6 +172,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
           today: todayOf(ctx),
           livesOfDues,
           known,
+          isPickedAgain: said.some(({ choice }) => choice?.sha256 === file.sha256),
           ownedTitle: livesOfDues ? null : company.name,
         };
         const isLong = list.sheets.some(({ rows }) => rows.length > ROWS_AT_ONCE);
@@ -393,7 +395,7 @@ function parsedOf(
       (day, minor) =>
         (day === null || (day >= period.startDate && day <= period.endDate)) &&
         !knownSums.has(writtenSum(day ?? '', minor)),
-      answers.said.answers,
+      { fileName: session.fileName, answers: answers.said.answers },
     ),
   ];
   const ofColumns = askedOnce({ ...rows, questions }, answers.said.answers, rules.defaultKind);

@@ -64,7 +64,7 @@ function monthWithin(title: string): string[] {
 const BEFORE_MONTH = new RegExp(`^(?:${LIST_WORD} )+`);
 
 /** "Ekim 2026 bordro (1).xlsx", "bordro_ekim.csv" */
-function monthOfFile(fileName: string): string | null {
+export function monthOfFile(fileName: string): string | null {
   const text = normalizeImportText(fileName.replace(/(?: ?\(\d+\))?\.\w+$/, ''));
   const [, month, year = ''] = TITLE.exec(text.replace(BEFORE_MONTH, '')) ?? [];
   const isOfList = !NOT_OF_LIST.test(text);

@@ -106,6 +106,7 @@ import {
 } from './till-bases.ts';
 import { withDepartmentsTaxed, withWaysProven } from './till-departments.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
+import { monthOfWorkbook } from './unread-sheets.ts';
 import {
   withoutTaxSpelt,
   withRatesSpelt,
@@ -180,6 +181,19 @@ function asWithoutTotal(sheet: SheetData, read: Step): SheetData {
 
 /** A list's sheets with the columns that a book needs and the list tells otherwise. */
 export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
+  const prepared = sheetsTogether(sheets, period);
+  if (!period.isPickedAgain) return prepared;
+  const fileName = monthOfWorkbook(period.fileName ?? '', prepared) ?? undefined;
+  const isDated = ({ rows }: SheetData) => detectBookImportLayout(rows)?.mapping.date !== undefined;
+  return prepared.map((sheet, at) => {
+    const [alone = sheet] = isDated(sheet)
+      ? []
+      : sheetsTogether(sheets.slice(at, at + 1), { ...period, fileName });
+    return isDated(alone) ? alone : sheet;
+  });
+}
+
+function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const years = yearsOfSheets(sheets, period);
   const isAlone = sheets.filter(({ rows }) => rows.some((row) => row.some(cellText))).length === 1;
   const ofSheet = { ...period, fileName: isAlone ? period.fileName : undefined };

@@ -22,6 +22,8 @@ export interface ListPeriod {
   today: string;
   /** It may be all that names the month of its only sheet. */
   fileName?: string;
+  /** Some of its sheets were loaded before: of the others each may be the only one that is read. */
+  isPickedAgain?: boolean;
   /** Whether its user is paid dues: a building, an association. */
   livesOfDues?: boolean;
   /** As what the columns of a sheet have counted before, by its name. */

@@ -1,11 +1,14 @@
 // Money on the other sheets of a workbook is never silent: whoever loads one of them is asked about the rest, and finds the next.
+import { monthOf } from '../../../dates/months.ts';
 import { decimalToMinor } from '../../../money/minor.ts';
 import { JOINED_SHEETS, namesSummary, unreadSheets } from '../../../sheets/best-sheet.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { MONTH_NAMES } from '../../../text/dates.ts';
 import { type ColumnAnswer, type ColumnQuestion, columnQuestion, isOneColumn } from './column-questions.ts';
 import { detectBookImportLayout, matchColumn } from './layout.ts';
+import { monthOfFile } from './month-of-sheet.ts';
 import { COUNTED } from './own-vats.ts';
 
 /** On a sheet without days nobody can tell when its money moved. */
@@ -46,6 +49,14 @@ function moneyOn(rows: readonly Row[]): SheetMoney[] {
   return dated.length ? dated : money;
 }
 
+/** A workbook's month, told by its name or by all of its days: "Ekim 2026". */
+export function monthOfWorkbook(fileName: string, sheets: readonly SheetData[]): string | null {
+  const months = sheets.flatMap(({ rows }) => moneyOn(rows).flatMap(({ day }) => (day ? monthOf(day) : [])));
+  const [month, another] = new Set(months);
+  const [year, number] = month?.split('-') ?? [];
+  return monthOfFile(fileName) ?? (another || !month ? null : `${MONTH_NAMES[Number(number) - 1]} ${year}`);
+}
+
 /** What the columns of a sheet come to, and each of its amounts. */
 function sumsOn({ rows }: SheetData): { sums: number[]; amounts: number[] } {
   const sums: number[] = [];
@@ -80,14 +91,15 @@ export function unreadQuestion(
   sheets: readonly SheetData[],
   read: number,
   isNew: IsNew,
-  answers: readonly ColumnAnswer[],
+  { fileName, answers }: { fileName: string; answers: readonly ColumnAnswer[] },
 ): ColumnQuestion[] {
   const unread = unreadSheets(sheets, read).filter((sheet) => holdsNew(sheet, sheets, isNew));
   const isLeftOut = ({ name }: SheetData) =>
     answers.some(({ asked, heading }) => asked === ASKED && isOneColumn(heading, headingOf(name)));
   const areOffered = sheets.some(({ parts }) => parts?.includes(read));
   return [...Map.groupBy(unread, isLeftOut).values()].map((some) => {
-    const isUndated = some.some(({ rows }) => moneyOn(rows).every(({ day }) => !day));
+    const isUndated =
+      some.some(({ rows }) => moneyOn(rows).every(({ day }) => !day)) && !monthOfWorkbook(fileName, sheets);
     return columnQuestion(
       ASKED,
       some.map(({ name }) => ({ heading: headingOf(name) })),
