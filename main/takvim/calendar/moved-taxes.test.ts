@@ -242,6 +242,22 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     0,
     [],
   ],
+  [
+    'a tax a week late with its surcharge, without a word of it',
+    [VAT],
+    ['07.12.2026;İNTERNET BANKACILIĞI ÖDEME;-19195,65'],
+    0,
+    [],
+  ],
+  [
+    'other payments without a word of what they were for',
+    [VAT],
+    ['1203,17', '8800,91', '3127,60', '12000', '5310,55'].map(
+      (sum) => `${DAY};İNTERNET BANKACILIĞI ÖDEME;-${sum}`,
+    ),
+    18_240.35,
+    ['ödendi mi'],
+  ],
   ['all taxes sent to the accountant', BOTH, [`${DAY};EFT KALEM MALİ MÜŞAVİRLİK;-27586,95`], 0, []],
   [
     'a tax with its stamp duty twice',

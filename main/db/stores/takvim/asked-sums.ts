@@ -1,9 +1,13 @@
+import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
+import { periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import type { Db } from '../../connection.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
-import { fixedDutiesOnSlips } from '../beyanname/slip-duties.ts';
+import { correctedReturns } from '../beyanname/late-returns.ts';
+import { fixedDutiesOnSlips, surchargesOn } from '../beyanname/slip-duties.ts';
+import type { ReturnName } from './asked-deadlines.ts';
 import type { listSentCalendarReturns } from './office.ts';
 
 /** What a slip asks for, or is left of it: the tax, and each sum that stamp duties may add. */
@@ -25,18 +29,38 @@ export function dutiesAmong(
   return undefined;
 }
 
+type SurchargesOn = ReturnType<typeof surchargesOn>;
+
+/** Whether so much is what a slip asks for after its last day: with the surcharge on the tax alone, or on its duties as well. */
+export function isPaidLate(
+  { minor, duties }: AskedSlip,
+  amountMinor: number,
+  { dueDate, day, surcharges }: { dueDate: string; day: string; surcharges: SurchargesOn },
+): boolean {
+  if (minor <= 0 || day <= dueDate || amountMinor < minor) return false;
+  return [0, ...duties].some((dutyMinor) =>
+    [minor, minor + dutyMinor].some((lateMinor) =>
+      [surcharges.owed(dueDate, lateMinor, day), surcharges.most(dueDate, lateMinor, day)].some(
+        (surchargeMinor) => Math.abs(minor + dutyMinor + surchargeMinor - amountMinor) <= 1,
+      ),
+    ),
+  );
+}
+
 /** Nobody takes what was paid later than this for a tax that it doesn't name. */
 const MONTHS_LATE = 12;
 
 /**
  * Tells whether just so much is what the returns of a company ask for, alone or together with others of the same month, each as
- * the tax or with its stamp duties: only then a movement that names nothing may have paid a tax.
+ * the tax or with its stamp duties, before and after a correction, or one of them with its surcharge: only then a movement that names
+ * nothing may have paid a tax.
  */
 export function askedSums(
   db: Db,
   companyIds: readonly string[],
   years: readonly string[],
   sent: ReturnType<typeof listSentCalendarReturns>,
+  dueDateOf: (name: ReturnName) => string | undefined,
 ): (companyId: string, amountMinor: number, day: string) => boolean {
   const filed = listFiledReturns(db, years, companyIds);
   const taxes = taxToPayBy(
@@ -45,17 +69,35 @@ export function askedSums(
   );
   const dutiesOf = fixedDutiesOnSlips(db);
   const asked = [
-    ...filed.flatMap(({ id, companyId, filedAt, kind, otherTax, periodLabel }) => {
-      const minor = taxes.get(id)?.taxMinor;
-      const duties = filedAt ? dutiesOf({ kind, otherTax }, filedAt) : [];
+    ...filed.flatMap(({ id, ...name }) => {
+      const { companyId, kind, otherTax, periodLabel } = name;
+      const tax = taxes.get(id);
       const months = monthsOfPeriod(periodLabel);
       const [after = '', last = after] = [months.at(0), months.at(-1)];
-      return minor ? { companyId, month: filedAt?.slice(0, 7), after, last, minor, duties } : [];
+      const dueDate = dueDateOf({
+        ...name,
+        periodLabel: periodsOfReturn(kind, periodLabel).at(-1) ?? periodLabel,
+      });
+      const slips = (tax?.replacesId ? correctedReturns(db, id) : [])
+        .map((row) => ({ filedAt: row.filedAt, minor: storedTotals(row).odenecekMinor ?? 0 }))
+        .reverse()
+        .concat({ filedAt: name.filedAt, minor: tax?.taxMinor ?? 0 });
+      return slips.flatMap(({ filedAt, minor }, at) => {
+        const duties = filedAt ? dutiesOf({ kind, otherTax }, filedAt) : [];
+        const addedMinor = minor - (slips[at - 1]?.minor ?? minor);
+        return [minor, addedMinor].flatMap((askedMinor) =>
+          askedMinor > 0
+            ? { companyId, month: filedAt?.slice(0, 7), after, last, minor: askedMinor, duties, dueDate }
+            : [],
+        );
+      });
     }),
     ...sent.flatMap(({ companyId, sentOn, accrualMinor }) => {
       const month = sentOn?.slice(0, 7);
       const after = month ? addMonths(month, -1) : '';
-      return accrualMinor ? { companyId, month, after, last: after, minor: accrualMinor, duties: [] } : [];
+      return accrualMinor
+        ? { companyId, month, after, last: after, minor: accrualMinor, duties: [], dueDate: undefined }
+        : [];
     }),
   ];
   const selections = Map.groupBy(
@@ -77,14 +119,25 @@ export function askedSums(
     ),
     ({ companyId }) => companyId,
   );
-  return (companyId, amountMinor, day) =>
-    (selections.get(companyId) ?? []).some(
-      ({ minor, mostMinor, slips }) =>
-        minor <= amountMinor &&
-        amountMinor <= mostMinor &&
-        slips.every(
-          ({ after, last }) => after < monthOf(day) && monthOf(day) <= addMonths(last, MONTHS_LATE),
-        ) &&
-        dutiesAmong(slips, amountMinor - minor) !== undefined,
+  const surcharges = surchargesOn(db);
+  const slipsBy = Map.groupBy(asked, ({ companyId }) => companyId);
+  return (companyId, amountMinor, day) => {
+    const mayBePaid = ({ after, last }: (typeof asked)[number]) =>
+      after < monthOf(day) && monthOf(day) <= addMonths(last, MONTHS_LATE);
+    return (
+      (selections.get(companyId) ?? []).some(
+        ({ minor, mostMinor, slips }) =>
+          minor <= amountMinor &&
+          amountMinor <= mostMinor &&
+          slips.every(mayBePaid) &&
+          dutiesAmong(slips, amountMinor - minor) !== undefined,
+      ) ||
+      (slipsBy.get(companyId) ?? []).some(
+        (slip) =>
+          slip.dueDate !== undefined &&
+          mayBePaid(slip) &&
+          isPaidLate(slip, amountMinor, { dueDate: slip.dueDate, day, surcharges }),
+      )
     );
+  };
 }

@@ -63,7 +63,7 @@ import {
   returnNameOf,
   withDeadlinesBeside,
 } from './asked-deadlines.ts';
-import { type AskedSlip, askedSums, dutiesAmong } from './asked-sums.ts';
+import { type AskedSlip, askedSums, dutiesAmong, isPaidLate } from './asked-sums.ts';
 import { NOTHING_MOVED, taxesMoved } from './moved-taxes.ts';
 import {
   accrualsOf,
@@ -1096,27 +1096,33 @@ function recordsBeside(
     const open = together.has(payment.item.id) ? undefined : openInPlaceOf(payment);
     if (open) together.set(payment.item.id, [open]);
   }
-  /** What those ask for that were paid in part or not at all, alone and with their stamp duties. */
-  function restsOf(companyId: string, deadline: TaxDeadlineRow): number[] {
+  /** What is left of a tax that was paid in part or not at all. */
+  function leftOn(companyId: string, deadline: TaxDeadlineRow): AskedSlip | null {
     const asks = askedOf(companyId, deadline);
-    if (!asks?.minor) return [];
+    if (!asks?.minor) return null;
     const made = madeBeside({ id: '', companyId }, deadline).map((item) => ({
       minor: item.amountMinor,
       on: item.settledOn,
     }));
     const inOffice = paidInOfficeOf(companyId, deadline);
     const restMinor = asks.minor - paidOfAsked(companyId, deadline, made, inOffice, asks).minor;
-    return restMinor > 0
-      ? [0, ...dutiesFor(companyId, deadline)].map((dutyMinor) => restMinor + dutyMinor)
-      : [];
+    return restMinor > 0 ? { minor: restMinor, duties: dutiesFor(companyId, deadline) } : null;
+  }
+  /** The same alone and with the stamp duties. */
+  function restsOf(companyId: string, deadline: TaxDeadlineRow): number[] {
+    const left = leftOn(companyId, deadline);
+    return left ? [0, ...left.duties].map((dutyMinor) => left.minor + dutyMinor) : [];
   }
   /** The stamp duty of a return, unless more than its tax was paid: the tax office may take those of a day in one sum. */
   function dutyLeftOn(companyId: string, deadline: TaxDeadlineRow): number {
     const { minor, duties } = askedOn(companyId, deadline, deadline.dueDate);
     return sumOf(madeBeside({ id: '', companyId }, deadline)) <= minor ? (duties[0] ?? 0) : 0;
   }
-  function paysAnyTax({ id, title }: CashflowItemRow): boolean {
-    return Boolean(movedBy.get(id)?.isToOffice) && !taxesNamedIn(title).size && !isDeferredTax(title);
+  function namesNoTax({ id, title }: CashflowItemRow): boolean {
+    return movedBy.has(id) && !taxesNamedIn(title).size && !isDeferredTax(title);
+  }
+  function paysAnyTax(item: CashflowItemRow): boolean {
+    return Boolean(movedBy.get(item.id)?.isToOffice) && namesNoTax(item);
   }
   /** What names the tax office and no tax, and what nothing yet proves to be of one. */
   function leftToOffice(): typeof ofSlip {
@@ -1127,25 +1133,23 @@ function recordsBeside(
     const told = new Set(ofSlip.map(({ item }) => item.id));
     // Long after its day no slip is near any more.
     const untold = entered.flatMap((item) =>
-      paysAnyTax(item) && !told.has(item.id) ? { item, slips: [] } : [],
+      namesNoTax(item) && !told.has(item.id) ? { item, slips: [] } : [],
     );
-    for (const { item } of [...leftToOffice(), ...untold]) {
+    const near = ofSlip.filter(({ item }) => !together.has(item.id) && namesNoTax(item));
+    for (const { item } of [...near, ...untold]) {
       const { id, companyId, amountMinor, dueDate: day } = item;
       const parts = leftToOffice().filter(
         (one) => one.item.companyId === companyId && one.item.dueDate < day && isRound(one),
       );
-      const isRest = (dueDate: string, minor: number) =>
-        minor > 0 &&
-        [surcharges.owed(dueDate, minor, day), surcharges.most(dueDate, minor, day)].some(
-          (surchargeMinor) => Math.abs(minor + surchargeMinor - amountMinor) <= 1,
-        );
       const [paid] = payments.own
         .flatMap(({ companyIds: payers, deadlines: own }) => (payers.includes(companyId) ? own : []))
         .filter(({ dueDate }) => dueDate < day && addMonthsClamped(dueDate, MONTHS_LATE) >= day)
         .flatMap((deadline) => {
-          const rests = filingOf(companyId, deadline) ? restsOf(companyId, deadline) : [];
+          const left = filingOf(companyId, deadline) ? leftOn(companyId, deadline) : null;
+          const { dueDate } = deadline;
           const isPaidAfter = (partMinor: number) =>
-            rests.some((minor) => isRest(deadline.dueDate, minor - partMinor));
+            left !== null &&
+            isPaidLate({ ...left, minor: left.minor - partMinor }, amountMinor, { dueDate, day, surcharges });
           if (isPaidAfter(0)) return { deadline, ids: [id] };
           const part = parts.find((one) => one.slips.includes(deadline) && isPaidAfter(one.item.amountMinor));
           return part ? { deadline, ids: [part.item.id, id] } : [];
@@ -2073,11 +2077,21 @@ function recordsBeside(
     made: [...payments.plans, ...payments.byHand].filter((item) => !isOpenCashflowItem(item)),
     sumsAsked() {
       const years = deadlines.map(({ dueDate }) => Number(yearOf(dueDate)));
+      // Of a deadline that was put off the last one counts.
+      const lastDays = new Map(
+        [...calendar.values()]
+          .toSorted((a, b) => a.dueDate.localeCompare(b.dueDate))
+          .flatMap((row) => {
+            const name = returnNameOf(row);
+            return name ? [[keyOf(name), row.dueDate] as const] : [];
+          }),
+      );
       return askedSums(
         db,
         companyIds,
         [...new Set(years.flatMap((year) => [`${year - 1}`, `${year}`]))],
         sent,
+        (name) => lastDays.get(keyOf(name)),
       );
     },
   };
