@@ -615,11 +615,11 @@ test.each<[string, SampleRows[], string[], string[]]>([
   expect(doubts).toEqual(asked.map((text) => expect.stringContaining(text)));
 });
 
-test('each month asks about the sheets that the month before has loaded, and rests what that left out', async () => {
+test('each month asks about further sheets of its kind and those that were loaded before, and rests what was left out', async () => {
   const { owner, pick } = await scene();
   const till = (month: number, sales: number) => [
     ['Tarih', 'Z No', 'Satış', 'KDV'],
-    [`05.0${month}.2025`, sales, sales, sales / 10],
+    [`05.0${month}.2025`, 1000 * month + sales, sales, sales / 10],
   ];
   const staff = [
     ['Ad Soyad', 'Brüt Ücret', 'Toplam Maliyet'],
@@ -641,7 +641,16 @@ test('each month asks about the sheets that the month before has loaded, and res
   await owner.call('defter.iceAktar', { ...next.list, acceptDoubts: true });
   // The month of the others is that of a sheet without days.
   expect(await open(1)).toMatchObject({ list: { sheetIndex: 2 }, days: ['2025-01-31'] });
-  expect((await open(2)).asked).toEqual(['“Şube” sayfası']);
+  for (const month of [2, 3]) {
+    const { list, asked } = await open(month);
+    expect(asked).toEqual(['“Şube” sayfası']);
+    await owner.call('defter.iceAktar', { ...list, acceptDoubts: true });
+  }
+  const wages = await open(3);
+  expect(wages).toMatchObject({ list: { sheetIndex: 1 } });
+  await owner.call('defter.iceAktar', { ...wages.list, acceptDoubts: true });
+  await owner.call('defter.iceAktar', { ...(await open(3)).list, acceptDoubts: true });
+  expect((await open(4)).asked).toEqual(['“Şube” sayfası', '“Personel” sayfası']);
 });
 
 test('last year’s months that are read into the new year ask first: they haven’t come yet', async () => {

@@ -18,6 +18,8 @@ export interface ColumnQuestion {
   found: string;
   /** What to do where that isn't right. */
   advice: string;
+  /** What is missing is lost anew each month: an answer holds for this list alone. */
+  isOfMonth?: boolean;
 }
 
 /** As what a column of amounts counts: on one side, on that of each row, or for nothing. */
@@ -139,7 +141,8 @@ export function askedOnce(
 ): { doubts: string[]; confirmed: string[] } {
   const own = answers.filter((answer) => answer.kind === kind);
   const counted = new Map(columns.map((one) => [one.heading, one]));
-  const isAnswered = ({ asked, headings }: ColumnQuestion) =>
+  const isAnswered = ({ asked, headings, isOfMonth }: ColumnQuestion) =>
+    !isOfMonth &&
     headings.length > 0 &&
     headings.every((heading) => {
       const { side, largest } = counted.get(heading) ?? NOT_COUNTED;

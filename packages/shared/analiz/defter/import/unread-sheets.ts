@@ -94,13 +94,18 @@ export function unreadQuestion(
   { fileName, answers }: { fileName: string; answers: readonly ColumnAnswer[] },
 ): ColumnQuestion[] {
   const unread = unreadSheets(sheets, read).filter((sheet) => holdsNew(sheet, sheets, isNew));
-  const isLeftOut = ({ name }: SheetData) =>
-    answers.some(({ asked, heading }) => asked === ASKED && isOneColumn(heading, headingOf(name)));
+  const headingsIn = ({ rows = [] }: Partial<SheetData> = {}) =>
+    String(rows[detectBookImportLayout(rows)?.headerRow ?? -1]?.map(normalizeImportText));
+  // The list of another shop or kind of cost; payments of what was read have other columns.
+  const isAlike = (sheet: SheetData) => headingsIn(sheet) === headingsIn(sheets[read]);
+  const isLeftOut = (sheet: SheetData) =>
+    !isAlike(sheet) &&
+    answers.some(({ asked, heading }) => asked === ASKED && isOneColumn(heading, headingOf(sheet.name)));
   const areOffered = sheets.some(({ parts }) => parts?.includes(read));
   return [...Map.groupBy(unread, isLeftOut).values()].map((some) => {
     const isUndated =
       some.some(({ rows }) => moneyOn(rows).every(({ day }) => !day)) && !monthOfWorkbook(fileName, sheets);
-    return columnQuestion(
+    const question = columnQuestion(
       ASKED,
       some.map(({ name }) => ({ heading: headingOf(name) })),
       [
@@ -111,6 +116,7 @@ export function unreadQuestion(
         'Aynı paranın borcu, ödemesi ya da özetiyse gerekmez.',
       ].join(' '),
     );
+    return { ...question, isOfMonth: some.some(isAlike) };
   });
 }
 
