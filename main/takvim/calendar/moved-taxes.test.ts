@@ -304,6 +304,20 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     0,
     [],
   ],
+  [
+    'two taxes late in one sum with their surcharges, once those of the next month are filed',
+    [['kdv1', '2026-09', '2026-10-20', 18_000.1], ['muhtasar', '2026-09', '2026-10-20', 7_500.2], ...BOTH],
+    ['20.11.2026;VERGİ TAHSİLATI;-28024,27', `${DAY};VERGİ TAHSİLATI;-25856,25`],
+    0,
+    [],
+  ],
+  [
+    'a late tax, its stamp duty and their surcharge as three debts',
+    [['kdv1', '2026-09', '2026-10-20', 18_000.1]],
+    ['18000,10', '791', '533,04'].map((sum) => `20.11.2026;VERGİ TAHSİLATI;-${sum}`),
+    0,
+    [],
+  ],
   ['something for the tax office', [VAT], [`${DAY};VERGİ TAHSİLATI;-30000`], 18_240.35, ['ödendi mi']],
   [
     'what a bank withholds from interest',

@@ -121,6 +121,8 @@ const isRound = ({ item }: { item: CashflowItemRow }) => item.amountMinor % ROUN
 
 /** A tax that is paid later than this was deferred or is collected. */
 const MONTHS_LATE = 12;
+/** Of more taxes any sum is sooner or later some of them. */
+const MOST_LATE = 5;
 
 const partOf = (minor: number, instalment: 1 | 2 | null): number =>
   instalment ? Math[instalment === 1 ? 'ceil' : 'floor'](minor / 2) : minor;
@@ -304,6 +306,8 @@ export interface TaxRecords {
   onRecordOf(companyId: string, deadline: Deadline): TaxState;
   /** What went to the tax office for nobody knows what, and may have paid a tax or a part of it. */
   perhapsPaidBy(companyId: string, deadline: Deadline): readonly CashflowItemRow[];
+  /** What went there on a day beside the taxes and stamp duties that were paid. */
+  leftInOfficeOn(companyId: string, day: string): readonly number[];
   /** Of a return's tax that is paid, but late, what its payments lack of the surcharge. */
   lateOf(companyId: string, deadline: Deadline): LateTax | null;
   /** The payments that were planned for a deadline. */
@@ -445,6 +449,7 @@ export function taxRecords(
     toPayOf: (...of) => withMoved().toPayOf(...of),
     stateOf: (...of) => withMoved().stateOf(...of),
     perhapsPaidBy: (...of) => withMoved().perhapsPaidBy(...of),
+    leftInOfficeOn: (...of) => withMoved().leftInOfficeOn(...of),
     lateOf: (...of) => withMoved().lateOf(...of),
     onRecordOf: onRecord.stateOf,
   };
@@ -1154,10 +1159,58 @@ function recordsBeside(
           const part = parts.find((one) => one.slips.includes(deadline) && isPaidAfter(one.item.amountMinor));
           return part ? { deadline, ids: [part.item.id, id] } : [];
         });
-      if (!paid) continue;
-      if (!told.has(id)) ofSlip.push({ item, slips: [paid.deadline] });
-      for (const one of paid.ids) together.set(one, [paid.deadline]);
+      const slips = paid ? [paid.deadline] : lateTogether(item);
+      if (!slips.length) continue;
+      if (!told.has(id)) ofSlip.push({ item, slips });
+      for (const one of paid?.ids ?? [id]) together.set(one, slips);
     }
+  }
+  /** Taxes that were paid in one sum, each with its surcharge: those of a month or of one kind, or the last ones that were open. */
+  function lateTogether(item: CashflowItemRow): TaxDeadlineRow[] {
+    const { companyId, amountMinor, dueDate: day } = item;
+    const open = payments.own
+      .flatMap(({ companyIds: payers, deadlines: own }) => (payers.includes(companyId) ? own : []))
+      .filter(
+        ({ dueDate }) =>
+          addMonthsClamped(dueDate, MONTHS_LATE) >= day &&
+          dueDate <= addDays(day, UNPAID_TAX_TOLD_DAYS.value),
+      )
+      .flatMap((deadline) => {
+        const isFiled =
+          filingOf(companyId, deadline) && (deadline.dueDate < day || isFiledBy(item, deadline));
+        const rests = isFiled ? restsOf(companyId, deadline) : [];
+        return rests.length ? { deadline, rests } : [];
+      })
+      .sort((a, b) => b.deadline.dueDate.localeCompare(a.deadline.dueDate));
+    const groups = [
+      ...Map.groupBy(open, ({ deadline }) => monthOf(deadline.dueDate)).values(),
+      ...Map.groupBy(open, ({ deadline }) => returnKey(deadline)).values(),
+      open,
+    ].map((group) => group.slice(0, MOST_LATE));
+    // All of a slip bear the surcharge, or the taxes alone.
+    const sumsOf: ((rests: readonly number[]) => number | undefined)[] = [
+      (rests) => rests[1] ?? rests[0],
+      (rests) => rests.at(-1),
+      (rests) => rests[0],
+    ];
+    for (const sumOfSlip of sumsOf)
+      for (const surchargeOf of [surcharges.owed, surcharges.most])
+        for (const group of groups) {
+          const slips = group.map(({ deadline, rests }) => {
+            const minor = sumOfSlip(rests) ?? 0;
+            const lateMinor = deadline.dueDate < day ? surchargeOf(deadline.dueDate, minor, day) : 0;
+            return { deadline, amountMinor: BigInt(minor + lateMinor) };
+          });
+          const paid = [...selectionsBySum(slips)].find(
+            ([sum, some]) =>
+              some.length > 1 &&
+              some.some(({ deadline }) => deadline.dueDate < day) &&
+              // Each is rounded.
+              Math.abs(Number(sum) - amountMinor) <= some.length,
+          );
+          if (paid) return paid[1].map(({ deadline }) => deadline);
+        }
+    return [];
   }
   /** No slip asks for a round sum: it is a part of the only tax that was open then. Of several the user is asked. */
   function payParts(): boolean {
@@ -1988,6 +2041,13 @@ function recordsBeside(
         : [],
     );
   }
+  function leftInOfficeOn(companyId: string, day: string): readonly number[] {
+    const left = leftToOffice().flatMap(({ item }) =>
+      item.companyId === companyId && item.dueDate === day ? item.amountMinor : [],
+    );
+    const duties = new Set(left.length ? deadlines.map((deadline) => dutyLeftOn(companyId, deadline)) : []);
+    return left.filter((minor) => !duties.has(minor));
+  }
   /** What a payment has left for a deadline beside what it paid of others. */
   function amountFor(companyId: string, { item, minor }: TaxPayment): number {
     const parts = [...handPartsOf(companyId)].filter(([payment]) => payment.item.id === item.id);
@@ -2073,6 +2133,7 @@ function recordsBeside(
     toPayOf: leftToPayOf,
     stateOf,
     perhapsPaidBy,
+    leftInOfficeOn,
     lateOf,
     made: [...payments.plans, ...payments.byHand].filter((item) => !isOpenCashflowItem(item)),
     sumsAsked() {

@@ -1,5 +1,6 @@
 // Taxes that companies have paid late without the surcharge.
 import { addMonthsClamped } from '#shared/dates/months.ts';
+import { selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { namesSurcharge } from '#shared/parametre/payment-title.ts';
 import { lateTaxText } from '#shared/takvim/vergi/late-tax.ts';
 import { foldText } from '#shared/text/folding.ts';
@@ -41,6 +42,31 @@ function surchargesPaid(db: Db, companyId: string, from: string): PaidSurcharge[
   return [...items, ...moved];
 }
 
+interface LateOnDay {
+  missingMinor: number;
+  /** What of it would be owed on the stamp duties as well. */
+  onSlipMinor: number;
+}
+
+/** Where a bank shows the surcharge as a debt of its own: those of a day for which just as much went to the tax office. */
+function borneBy<Late extends LateOnDay>(late: readonly Late[], left: readonly number[]): ReadonlySet<Late> {
+  const borne = new Set<Late>();
+  for (const minor of left) {
+    const open = late.filter((one) => !borne.has(one));
+    const [own] = [...selectionsBySum(open.map((one) => ({ one, amountMinor: BigInt(one.missingMinor) })))]
+      .filter(([leastMinor, some]) => {
+        const mostMinor = some.reduce((sum, { one }) => sum + one.onSlipMinor, 0);
+        // Each is rounded.
+        return (
+          some.length > 0 && Number(leastMinor) - some.length <= minor && minor <= mostMinor + some.length
+        );
+      })
+      .sort(([, a], [, b]) => a.length - b.length);
+    for (const { one } of own?.[1] ?? []) borne.add(one);
+  }
+  return borne;
+}
+
 export interface UnpaidSurcharge extends OverpaidTax {
   missingMinor: number;
 }
@@ -52,13 +78,20 @@ export function lateTaxes(db: Db, companies: readonly CompanyRow[], today: strin
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     // With a late tax that of the month now due may have been paid.
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, addMonthsClamped(today, 1), years);
-    const { lateOf, stateOf } = taxRecords(db, deadlines, companyIds);
+    const { lateOf, stateOf, leftInOfficeOn } = taxRecords(db, deadlines, companyIds);
     return companyIds.flatMap((companyId) => {
       const company = byId.get(companyId);
       if (!company) return [];
-      const late = deadlines.flatMap((deadline) => {
+      const allLate = deadlines.flatMap((deadline) => {
         const found = lateOf(companyId, deadline);
-        return found?.missingMinor && owesTax(db, company, deadline) ? { deadline, ...found } : [];
+        if (!found?.missingMinor || !owesTax(db, company, deadline)) return [];
+        const { slipMinor, toPayMinor } = stateOf(companyId, deadline);
+        const share = slipMinor && toPayMinor ? slipMinor / toPayMinor : 1;
+        return { deadline, ...found, onSlipMinor: Math.ceil(found.missingMinor * share) };
+      });
+      const late = [...Map.groupBy(allLate, ({ paidOn }) => paidOn)].flatMap(([day, ofDay]) => {
+        const borne = borneBy(ofDay, leftInOfficeOn(companyId, day));
+        return ofDay.filter((one) => !borne.has(one));
       });
       const days = new Set(late.map(({ paidOn }) => paidOn));
       const besideOthers = (days.size ? deadlines : []).flatMap((deadline): PaidSurcharge | [] => {
