@@ -161,3 +161,21 @@ test.each<[string, string[][], told: number]>([
   );
   expect(alerts).toHaveLength(told);
 });
+
+test.each<[string, string[], told: number]>([
+  ['twice', ['31.12.2026;SGK PRİM TAHSİLATI;-28650,40', '04.01.2027;SGK PRİM TAHSİLATI;-28650,40'], 1],
+  ['in halves', ['28.12.2026;SGK PRİM TAHSİLATI;-14325,20', '31.12.2026;SGK PRİM TAHSİLATI;-14325,20'], 0],
+  [
+    'as each month for two places',
+    [...PREMIUMS, ...['31.12.2026', '31.12.2026'].map((day) => `${day};SGK PRİM TAHSİLATI;-28650,40`)],
+    0,
+  ],
+])('November’s premium that was paid %s', async (_, movements, told) => {
+  const core = await testCore({ now: '2026-11-10T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  await statementsOf(core, owner, companyId, [[TODAY, ...PREMIUMS, ...movements]]);
+  const { overpaid } = await owner.call('uyum.takvim', { companyId, year: 2026 });
+  expect(overpaid).toHaveLength(told);
+});

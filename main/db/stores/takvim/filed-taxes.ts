@@ -306,6 +306,8 @@ export interface TaxRecords {
   onRecordOf(companyId: string, deadline: Deadline): TaxState;
   /** What went to the tax office for nobody knows what, and may have paid a tax or a part of it. */
   perhapsPaidBy(companyId: string, deadline: Deadline): readonly CashflowItemRow[];
+  /** What was paid for the staff's premiums of a month, also by movements that no record explains. */
+  premiumsFor(companyId: string, deadline: Deadline): readonly CashflowItemRow[];
   /** What went there on a day beside the taxes and stamp duties that were paid. */
   leftInOfficeOn(companyId: string, day: string): readonly number[];
   /** Of a return's tax that is paid, but late, what its payments lack of the surcharge. */
@@ -449,6 +451,7 @@ export function taxRecords(
     toPayOf: (...of) => withMoved().toPayOf(...of),
     stateOf: (...of) => withMoved().stateOf(...of),
     perhapsPaidBy: (...of) => withMoved().perhapsPaidBy(...of),
+    premiumsFor: (...of) => withMoved().premiumsFor(...of),
     leftInOfficeOn: (...of) => withMoved().leftInOfficeOn(...of),
     lateOf: (...of) => withMoved().lateOf(...of),
     onRecordOf: onRecord.stateOf,
@@ -1133,6 +1136,11 @@ function recordsBeside(
   function leftToOffice(): typeof ofSlip {
     return ofSlip.filter(({ item }) => !together.has(item.id) && paysAnyTax(item));
   }
+  function ownDeadlines(companyId: string): TaxDeadlineRow[] {
+    return payments.own.flatMap(({ companyIds: payers, deadlines: own }) =>
+      payers.includes(companyId) ? own : [],
+    );
+  }
   /** To the kuruş the surcharge of a tax, or of what a round part of it has left, proves for which one it was paid late. */
   function payWithSurcharge(): void {
     const told = new Set(ofSlip.map(({ item }) => item.id));
@@ -1146,8 +1154,7 @@ function recordsBeside(
       const parts = leftToOffice().filter(
         (one) => one.item.companyId === companyId && one.item.dueDate < day && isRound(one),
       );
-      const [paid] = payments.own
-        .flatMap(({ companyIds: payers, deadlines: own }) => (payers.includes(companyId) ? own : []))
+      const [paid] = ownDeadlines(companyId)
         .filter(({ dueDate }) => dueDate < day && addMonthsClamped(dueDate, MONTHS_LATE) >= day)
         .flatMap((deadline) => {
           const left = filingOf(companyId, deadline) ? leftOn(companyId, deadline) : null;
@@ -1168,8 +1175,7 @@ function recordsBeside(
   /** Taxes that were paid in one sum, each with its surcharge: those of a month or of one kind, or the last ones that were open. */
   function lateTogether(item: CashflowItemRow): TaxDeadlineRow[] {
     const { companyId, amountMinor, dueDate: day } = item;
-    const open = payments.own
-      .flatMap(({ companyIds: payers, deadlines: own }) => (payers.includes(companyId) ? own : []))
+    const open = ownDeadlines(companyId)
       .filter(
         ({ dueDate }) =>
           addMonthsClamped(dueDate, MONTHS_LATE) >= day &&
@@ -2041,11 +2047,24 @@ function recordsBeside(
         : [],
     );
   }
+  function premiumsFor(companyId: string, deadline: Deadline): readonly CashflowItemRow[] {
+    const row = calendar.get(deadline.id);
+    if (!row || returnKey(row) !== PREMIUM) return [];
+    const made = paymentsFor(companyId, deadline)
+      .filter(isMade)
+      .map(({ item }) => item);
+    const ids = new Set(made.map(({ id }) => id));
+    // Where the movement of a recorded payment isn't known, another one may be it.
+    const areTold = made.every(({ id }) => movedBy.has(id) || moved.told.has(id));
+    const others = areTold ? moved.premiumOf(companyId, { ...row, ...deadline }, { withLate: true }) : [];
+    return [...made, ...others.flatMap(({ item }) => (ids.has(item.id) ? [] : item))];
+  }
   function leftInOfficeOn(companyId: string, day: string): readonly number[] {
     const left = leftToOffice().flatMap(({ item }) =>
       item.companyId === companyId && item.dueDate === day ? item.amountMinor : [],
     );
-    const duties = new Set(left.length ? deadlines.map((deadline) => dutyLeftOn(companyId, deadline)) : []);
+    const asked = left.length ? ownDeadlines(companyId) : [];
+    const duties = new Set(asked.map((deadline) => dutyLeftOn(companyId, deadline)));
     return left.filter((minor) => !duties.has(minor));
   }
   /** What a payment has left for a deadline beside what it paid of others. */
@@ -2133,6 +2152,7 @@ function recordsBeside(
     toPayOf: leftToPayOf,
     stateOf,
     perhapsPaidBy,
+    premiumsFor,
     leftInOfficeOn,
     lateOf,
     made: [...payments.plans, ...payments.byHand].filter((item) => !isOpenCashflowItem(item)),

@@ -1,7 +1,7 @@
 // Taxes that a loaded bank statement shows as paid, though nobody has recorded their payment.
 import { isNear } from '#shared/data/repeated.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
-import { addMonths, monthOf } from '#shared/dates/months.ts';
+import { addMonths, addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { returnsOf } from '#shared/nakit/daily/came-back.ts';
 import { fewestThatAddUp, selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
@@ -244,8 +244,14 @@ export function taxesMoved(
     /** The recorded payments whose movement is known. */
     told: told as ReadonlySet<string>,
     /** What premiums come to, no return tells: whatever the bank has paid for them is theirs. */
-    premiumOf(companyId: string, { dueDate, periodLabel }: TaxDeadlineRow): readonly MovedPayment[] {
+    premiumOf(
+      companyId: string,
+      { dueDate, periodLabel }: TaxDeadlineRow,
+      /** What was paid after its last day counts until the next month's may be paid. */
+      { withLate = false } = {},
+    ): readonly MovedPayment[] {
       const months = monthsOfLabel(periodLabel);
+      const until = withLate ? addDays(addMonthsClamped(dueDate, 1), -PREMIUM_DUE_DAYS) : '';
       return moved.filter(({ isPremium, item }) => {
         if (!isPremium || item.companyId !== companyId) return false;
         const named = monthsPaidBy(item);
@@ -253,7 +259,7 @@ export function taxesMoved(
           return months !== null && named.every((month) => months.first <= month && month <= months.last);
         return (
           addDays(dueDate, -PREMIUM_DUE_DAYS) <= item.dueDate &&
-          (item.dueDate <= dueDate || isNear(dueDate, item.dueDate))
+          (item.dueDate <= dueDate || isNear(dueDate, item.dueDate) || item.dueDate < until)
         );
       });
     },

@@ -13,6 +13,7 @@ import { type CompanyRow, listCompanies } from '../sirket/companies.ts';
 import { taxRecords } from './filed-taxes.ts';
 import { statementsHold } from './moved-taxes.ts';
 import { engagementSpans, listSentCalendarReturns } from './office.ts';
+import { premiumsPaidTwice } from './premiums-paid-twice.ts';
 import { companiesByDeadlines, owesTax, type TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
 const MONTHS_TOLD = 12;
@@ -33,10 +34,16 @@ export function overpaidTaxes(db: Db, companies: readonly CompanyRow[], today: s
   const byId = new Map(companies.map((company) => [company.id, company]));
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, to, years);
-    const { plannedFor, byHandFor, toPayOf, stateOf } = taxRecords(db, deadlines, companyIds);
+    const { plannedFor, byHandFor, toPayOf, stateOf, premiumsFor } = taxRecords(db, deadlines, companyIds);
     return companyIds.flatMap((companyId) => {
       const company = byId.get(companyId);
-      return deadlines.flatMap((deadline): OverpaidTax | [] => {
+      const premiums = company ? premiumsPaidTwice(companyId, deadlines, premiumsFor) : [];
+      const paidTwice = premiums.flatMap(({ deadline, text }): OverpaidTax | [] =>
+        company && owesTax(db, company, deadline)
+          ? { company, deadline, rowIds: rowIdsOf(deadline.id), text }
+          : [],
+      );
+      const tooMuch = deadlines.flatMap((deadline): OverpaidTax | [] => {
         // A loaded statement or the office alone may show that a declared tax was paid.
         const mayBePaid =
           plannedFor(companyId, deadline).length > 0 ||
@@ -47,6 +54,7 @@ export function overpaidTaxes(db: Db, companies: readonly CompanyRow[], today: s
         const text = state.isInAnnualTax ? '' : paidTooMuchTexts(deadline.title, state).join(' ');
         return text ? { company, deadline, rowIds: rowIdsOf(deadline.id), text } : [];
       });
+      return [...tooMuch, ...paidTwice];
     });
   });
 }
