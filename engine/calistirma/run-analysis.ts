@@ -10,6 +10,7 @@ import { lacksBalanceSheet, NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lin
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { accountSum } from '#shared/analiz/tablolar/lines/sums.ts';
 import { holdsTurnoversAlone } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
+import type { UnpaidAssets } from '#shared/analiz/unpaid-assets.ts';
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import type { DataQualityCheck } from '#shared/belge/taninma/kontroller/check.ts';
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
@@ -99,6 +100,8 @@ export interface AnalysisInput extends RelatedPeriods {
   revaluedLoans?: readonly RevaluedLoan[];
   revaluedCash?: readonly RevaluedCash[];
   cashlessMoves?: readonly CashlessMove[];
+  /** Fixed assets that were traded on credit, as the ledger tells it. */
+  unpaidAssets?: readonly UnpaidAssets[];
   /** Those of other receivables and debts that are another company's of the group, or a partner's. */
   groupAccounts?: readonly KnownAccount[];
   /** Accounts of other receivables that another company of the group owes, whatever they are called. */
@@ -321,7 +324,10 @@ function cashflowOf(
   openingLines: readonly ParsedMizanLine[],
   depreciation: PeriodDepreciation | null,
   vatRate: Decimal | null,
-  booked: Pick<AnalysisInput, 'revaluedLoans' | 'revaluedCash' | 'cashlessMoves' | 'groupAccounts'>,
+  booked: Pick<
+    AnalysisInput,
+    'revaluedLoans' | 'revaluedCash' | 'cashlessMoves' | 'unpaidAssets' | 'groupAccounts'
+  >,
 ): IndirectCashflow {
   return netProfit.value
     ? buildIndirectCashflow({
@@ -334,6 +340,7 @@ function cashflowOf(
         revaluedLoans: booked.revaluedLoans,
         revaluedCash: booked.revaluedCash,
         cashlessMoves: booked.cashlessMoves,
+        unpaidAssets: booked.unpaidAssets,
         groupAccounts: booked.groupAccounts,
       })
     : noCashflow(`Dolaylı nakit akış tablosu üretilemedi: ${netProfit.note}`);

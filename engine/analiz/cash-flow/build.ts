@@ -6,6 +6,7 @@ import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import type { UnpaidAssets } from '#shared/analiz/unpaid-assets.ts';
 import { combineSum } from '#shared/money/combine.ts';
 import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { type Figure, missing } from '#shared/money/figure.ts';
@@ -104,6 +105,8 @@ export interface CashflowInput {
   revaluedCash?: readonly RevaluedCash[] | undefined;
   /** None without vouchers. */
   cashlessMoves?: readonly CashlessMove[] | undefined;
+  /** Fixed assets that were traded on credit, as the ledger tells it. */
+  unpaidAssets?: readonly UnpaidAssets[] | undefined;
   /** Accounts of other receivables and debts that are another company's of the group. */
   groupAccounts?: readonly KnownAccount[] | undefined;
 }
@@ -119,6 +122,7 @@ export function buildIndirectCashflow({
   revaluedLoans,
   revaluedCash,
   cashlessMoves,
+  unpaidAssets,
   groupAccounts,
 }: CashflowInput): IndirectCashflow {
   if (!netProfit.value)
@@ -171,6 +175,7 @@ export function buildIndirectCashflow({
     },
     vatRate,
     lenderOf,
+    unpaidAssets,
   );
   const dividends = dividendsOwed(lines, openingLines, lenderOf, cashlessMoves);
   const earlierTax = earlierTaxOf(lines, openingLines);
@@ -333,6 +338,7 @@ export function buildIndirectCashflow({
       ...(revaluation.greaterThan(0) ? [revaluationNote(revaluation)] : []),
       ...(leased.isZero() ? [] : [leasedNote(leased)]),
       ...(cashless(() => true).sources.length ? [CASHLESS_NOTE] : []),
+      ...(unpaidAssets?.some(({ minor }) => minor) ? [UNPAID_NOTE] : []),
       ...(isRestated ? [RESTATED_NOTE] : []),
       ...(carriedHigher.value.isZero() ? [] : [openedHigherNote(carriedHigher)]),
       ...unnamedResults(lines, outside, renewalFund, cashlessMoves ? undefined : lenderOf),
@@ -368,6 +374,9 @@ const revaluationNote = (amount: Decimal) =>
 
 const leasedNote = (amount: Decimal) =>
   `Finansal kiralamayla edinilen ${formatTRY(amount)} duran varlık için nakit ödenmedi; yatırım ve finansman tutarlarına katılmadı, kira ödemeleri mali borçlardadır.`;
+
+const UNPAID_NOTE =
+  'Veresiye alınan veya satılan duran varlıkların bedeli, muavine göre ödendiğinde yatırım tutarına girer. Satıcının ya da alıcının hesabında başka borçlar da varsa, bedele ya da taksidine eşit olmayan ödemeler önce onlara sayıldı.';
 
 const CASHLESS_NOTE =
   'Ayni konan sermaye, sermayeye eklenen ortak alacağı, aynı firmanın cari hesapları arasındaki mahsup ve stokla duran varlık arasındaki aktarım nakit hareketi değildir; fişlerden veya hesap hareketlerinden tanınanlar tutarlara katılmadı.';

@@ -1,7 +1,10 @@
+import { canonicalCode, postedCode } from '#shared/analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
 import { creditNetOf, debitNetOf, isUnder, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import type { UnpaidAssets } from '#shared/analiz/unpaid-assets.ts';
 import { Decimal, ONE, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { minorToDecimal } from '#shared/money/minor.ts';
 import type { BookedAmount } from './cash-flow.ts';
 import type { LenderOf } from './current-accounts.ts';
 import { ACCUMULATED_DEPRECIATION } from './depreciation.ts';
@@ -114,14 +117,23 @@ function openOn(side: Side, books: Books, vatRate: Decimal | null, lenderOf: Len
 
 /**
  * By how much the unpaid prices of fixed assets and shares grew, those that the company is owed below zero: whoever pays
- * later invests then (TMS 7 md. 16 and 43).
+ * later invests then (TMS 7 md. 16 and 43). Where a ledger tells it of an account, its amounts needn't.
  */
 export function creditTrades(
   books: Books,
   before: Books,
   vatRate: Decimal | null,
   lenderOf: LenderOf,
+  told: readonly UnpaidAssets[] = [],
 ): Record<Traded, BookedAmount> {
+  const codeOf = (line: ParsedMizanLine) => canonicalCode(postedCode(line));
+  const lineOf = new Map(told.length ? books.lines.map((line) => [codeOf(line), line]) : []);
+  const byLedger = told.flatMap(({ accountCode, minor }) => {
+    const line = lineOf.get(accountCode);
+    return line && lenderOf(line) ? [] : { accountCode, line, amount: minorToDecimal(minor) };
+  });
+  const isTold = ({ line, traded }: Pick<Open, 'line' | 'traded'>) =>
+    traded === 'fixedAssets' && told.some(({ accountCode }) => accountCode === codeOf(line));
   const grown = [BUYING, SELLING].flatMap((side) => {
     const now = openOn(side, books, vatRate, lenderOf);
     const ofLastYear = openOn(side, before, vatRate, lenderOf).flatMap((was) =>
@@ -140,10 +152,13 @@ export function creditTrades(
     }));
   });
   const of = (traded: Traded): BookedAmount => {
-    const own = grown.filter((open) => open.traded === traded && !open.amount.isZero());
+    const own = [
+      ...grown.filter((open) => open.traded === traded && !isTold(open)),
+      ...(traded === 'fixedAssets' ? byLedger : []),
+    ].filter(({ amount }) => !amount.isZero());
     return {
       value: toMoney(sumOf(own, ({ amount }) => amount)),
-      sources: own.map(({ line, amount }) => mizanRef(line, amount)),
+      sources: own.flatMap(({ line, amount }) => (line ? mizanRef(line, amount) : [])),
     };
   };
   return { securities: of('securities'), fixedAssets: of('fixedAssets') };

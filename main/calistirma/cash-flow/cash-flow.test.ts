@@ -377,3 +377,64 @@ test('the cash flow of a client’s first year begins with the opening voucher o
   const { cashflow } = await owner.call('analiz.tablolar', { runId });
   expect(cashflow.lines.at(-1)?.current.value).toBe('20');
 });
+
+const lift = [
+  ['03-20', '253', 600],
+  ['03-20', '191', 120],
+  ['03-20', '320', -720],
+] as const;
+const trade = [
+  ['02-01', '102', 1],
+  ['02-01', '600', -1],
+  ['03-05', '153', 400],
+  ['03-05', '320', -400],
+] as const;
+
+test.each([
+  ['is still owed', [...lift], ['1', '0', '0', '1']],
+  ['was paid', [...lift, ['04-20', '320', 720], ['04-20', '102', -720]], ['-119', '-600', '0', '-719']],
+  [
+    'was paid by a third',
+    [...lift, ['04-20', '320', 240], ['04-20', '102', -240]],
+    ['-39', '-200', '0', '-239'],
+  ],
+  ['gave place to a note', [...lift, ['04-20', '320', 720], ['04-20', '321', -720]], ['1', '0', '0', '1']],
+] as const)(
+  'a machine bought on an account with other debts is no payment before it is paid: it %s',
+  async (_, posted, flows) => {
+    const { owner, books, companyId, run } = await testAnalyses();
+    await run(2024, [
+      ['102', '1000'],
+      ['320', '', '300'],
+      ['500', '', '700'],
+    ]);
+    const { id } = books.ledger(companyId, 0, { periodStart: '2025-01-01', periodEnd: '2025-12-31' });
+    const entries = [...trade, ...posted];
+    insertLedgerEntries(
+      books.db,
+      id,
+      entries.map(([day, accountCode, net], rowNo) => ({
+        rowNo,
+        txDate: `2025-${day}`,
+        accountCode,
+        description: `Fiş ${day}`,
+        debitMinor: Math.max(net, 0) * 100,
+        creditMinor: Math.max(-net, 0) * 100,
+      })),
+    );
+    const balances = new Map([
+      ['102', 1000],
+      ['320', -300],
+      ['500', -700],
+    ]);
+    for (const [, code, net] of entries) balances.set(code, (balances.get(code) ?? 0) + net);
+    const rows = Array.from(balances, ([code, net]) =>
+      net < 0 ? ([code, '', `${-net}`] as const) : ([code, `${net}`] as const),
+    );
+    const { id: runId } = await run(2025, rows);
+    const { cashflow } = await owner.call('analiz.tablolar', { runId });
+    expect(
+      cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value),
+    ).toEqual(flows);
+  },
+);

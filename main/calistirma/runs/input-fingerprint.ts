@@ -7,6 +7,7 @@ import { periodRange } from '#shared/sirket/periods/periods.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
 import { foundedWithin, openedOtherwise } from '../../analiz/context/related-lines.ts';
+import { unpaidAssetsTrace } from '../../analiz/context/unpaid-assets.ts';
 import type { RunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { relatedRunRefs } from '../../db/stores/analiz/related-runs.ts';
@@ -69,6 +70,7 @@ export function analizGirdiIzi(
         linesOfAccounts(db, trialBalance.id, loans).length ? exchangeResults : fxDifferences,
       );
   const cashless = cashlessMoves(db, trialBalance);
+  const tradedAssets = unpaidAssetsTrace(db, period);
   const uncosted = heldBooks(trialBalance) ? null : uncostedIn(db, trialBalance, period);
   const sisters = sisterAccounts(db, period, linesOfAccounts(db, trialBalance.id, OTHER_CURRENT_ACCOUNTS));
   // Without a year before, a ledger's opening voucher may tell how the period began.
@@ -100,6 +102,7 @@ export function analizGirdiIzi(
       ...(revalued.length ? [revalued] : []),
       ...(exchanged ? [{ exchanged }] : []),
       ...(cashless.length ? [{ cashless }] : []),
+      ...(tradedAssets ? [{ tradedAssets }] : []),
       ...(uncosted ? [{ uncosted }] : []),
       ...(sisters.length ? [{ sisters }] : []),
       ...(opened?.length

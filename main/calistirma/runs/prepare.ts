@@ -19,6 +19,7 @@ import {
   openingPeriod,
   sentLinesInSteps,
 } from '../../analiz/context/related-lines.ts';
+import { unpaidAssets } from '../../analiz/context/unpaid-assets.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
@@ -155,6 +156,7 @@ function* preparationInSteps(
       revaluedLoans: inLedger?.loans ?? revaluedLoans(db, trialBalance),
       revaluedCash: inLedger?.cash ?? revaluedCash(db, trialBalance),
       ...(heldBooks(trialBalance)?.journalId && { cashlessMoves: cashlessMoves(db, trialBalance) }),
+      unpaidAssets: yield* unpaidAssets(db, id, period),
       groupAccounts: groupAccounts(db, id, period),
       sisterAccounts: sisterAccounts(db, period, linesOfAccounts(db, id, OTHER_CURRENT_ACCOUNTS)),
       options: { acceptWarnings },
