@@ -12,6 +12,8 @@ import type { ArchivableRecord } from './use-record-actions.tsx';
 export const RECORD_STATUS_LABELS = { aktif: 'Etkin', arsiv: 'Arşivde' } as const;
 
 const COMPANY = 'Şirket';
+/** A list that has one of these columns names each row's company itself. */
+const NAMES_COMPANY: readonly unknown[] = [COMPANY, 'Mükellef'];
 
 export interface Addition {
   label: string;
@@ -96,7 +98,7 @@ export function RecordSection<Row>({
   const namesCompany =
     chosen === ALL_COMPANIES &&
     data?.some((row) => recordOf(row).companyId) &&
-    !columns.some(({ header }) => header === COMPANY);
+    !columns.some(({ header }) => NAMES_COMPANY.includes(header));
   const company = column.text(COMPANY, (row) => names.get(recordOf(row).companyId ?? ''), {
     givesWay: true,
     maxWidth: '11rem',
