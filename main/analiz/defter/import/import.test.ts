@@ -653,6 +653,17 @@ test('each month asks about further sheets of its kind and those that were loade
   expect((await open(4)).asked).toEqual(['“Şube” sayfası', '“Personel” sayfası']);
 });
 
+test('premiums that a payroll’s figures don’t prove are asked about each month', async () => {
+  const { owner, pick } = await scene();
+  for (const month of ['Ocak', 'Şubat']) {
+    const list = `${month} 2025 Bordro\nAdı Soyadı;Brüt Ücret;Net Ücret;SGK İşveren;Teşvik\nCan Al;30.000;25.500;5.000;750`;
+    const chosen = { ...(await pick('bordro.csv', list)).input, defaultKind: 'gider' } as const;
+    const { doubts } = await owner.call('defter.onizle', chosen);
+    expect(doubts).toEqual([expect.stringContaining('SGK İşveren, Teşvik')]);
+    await owner.call('defter.iceAktar', { ...chosen, acceptDoubts: true });
+  }
+});
+
 test('last year’s months that are read into the new year ask first: they haven’t come yet', async () => {
   const { core, owner, pick } = await scene();
   core.setNow('2025-02-10T09:00:00.000Z');

@@ -109,7 +109,7 @@ import { otherListAt } from './own-tables.ts';
 import { paidInGross } from './paid-in-gross.ts';
 import { type CountedInvoice, paidInvoices, proceedsOfSales, untaxedSales } from './paid-invoices.ts';
 import { partyBeside } from './party-headings.ts';
-import { EMPLOYERS_SHARE } from './payroll.ts';
+import { EMPLOYERS_SHARE, mayBeEmployersPart } from './payroll.ts';
 import { salesOfRates, salesOfRatesAlone } from './rate-sales.ts';
 import { rentNamer } from './rents-let.ts';
 import {
@@ -1688,12 +1688,15 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     leftRows: new Set(result.skipped.flatMap(({ rowNo, reason }) => (reason === NO_AMOUNT ? [] : rowNo))),
   }).filter(({ heading }) => !isAsked(heading));
   if (lost.length)
-    ask(
-      'Ne gelir ne gider sayılan tutar sütunları var (toplam {toplam}): {sütunlar}.',
-      lost,
-      'Sayılmaları gerekiyorsa dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için türünü seçin.',
-      formatMoneyMinor(sumMinor(lost.map(({ amountMinor }) => amountMinor))),
-    );
+    result.questions.push({
+      ...columnQuestion(
+        'Ne gelir ne gider sayılan tutar sütunları var (toplam {toplam}): {sütunlar}.',
+        lost,
+        'Sayılmaları gerekiyorsa dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için türünü seçin.',
+        formatMoneyMinor(sumMinor(lost.map(({ amountMinor }) => amountMinor))),
+      ),
+      isOfMonth: lost.some(({ heading }) => mayBeEmployersPart(rows, heading)),
+    });
   const more = new Map(isAllPaid ? besides.map(({ rowNo, moreMinor }) => [rowNo, moreMinor]) : []);
   const asPaid = signed.map((entry) => {
     const moreMinor = (entry.kind === 'gelir' && more.get(entry.rowNo)) || 0;

@@ -158,6 +158,11 @@ function payrollIn(rows: readonly Row[]): Payroll | null {
   return { ...payroll, isOfStaff: isOfStaff || (people.length > 0 && provesEmployer(payroll)) };
 }
 
+/** Whether a column may have what an employer pays for his workers. */
+export const mayBeEmployersPart = (rows: readonly Row[], heading: string): boolean =>
+  [EMPLOYERS_PREMIUM, PREMIUM, COST].some((one) => one.test(spelt(heading))) &&
+  payrollIn(rows)?.isOfStaff === true;
+
 /** Whether a total exceeds each gross wage by just what an employer pays for it. */
 function provesEmployer({ amounts, is, valuesIn }: Payroll): boolean {
   const rates = [...WHOLE_PREMIUMS, ...LOWERED_PREMIUMS].map((rate) => 1 + rate + UNEMPLOYMENT);
