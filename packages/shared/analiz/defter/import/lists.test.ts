@@ -485,6 +485,15 @@ test.each([
   expect(doubts).toEqual([]);
 });
 
+test('rates or an empty line below a payroll’s headings are none of its amounts', () => {
+  const list = 'Ekim 2025\nAdı Soyadı;Brüt Ücret;SGK İşçi;Net Ücret;SGK İşveren';
+  for (const line of [';;%15;;%23,75', ''])
+    expect(read(`${list}\n${line}\nCan Al;10.000;1.500;8.500;2.375`, 'gider').said).toEqual([
+      '10-31 gider 10000',
+      '10-31 gider 2375',
+    ]);
+});
+
 test.each([
   ['Ekim 2025 bordro.csv', '10-31'],
   ['Ece Ltd bordro_ekim_2025 (2).xlsx', '10-31'],
@@ -497,10 +506,19 @@ test.each([
   expect(said).toEqual(day ? [`${day} gider 12375`] : []);
 });
 
-test('a payroll that only its total tells to be one has its tax withheld', () => {
-  const list = 'Dönem;Adı Soyadı;Brüt Ücret;Gelir Vergisi;Net Ücret;Toplam Maliyet';
-  const { entries } = read(`${list}\n10/2025;Can Al;10.000;50;8.450;12.375`, 'gider');
-  expect(entries.map((one) => [one.amountMinor, one.withholdingMinor])).toEqual([[12_375_00, 50_00]]);
+test.each([
+  // A total that has the employer's premiums proves wages, and a fifth the tax of a fee.
+  [
+    'Dönem;Adı Soyadı;Brüt Ücret;Gelir Vergisi;Net Ücret;Toplam Maliyet',
+    '10/2025',
+    '50;8.450;12.375',
+    12_375,
+    50,
+  ],
+  ['Tarih;Adı Soyadı;Brüt Ücret;Gelir Vergisi;Net Ücret', '05.10.2025', '2.000;8.000', 10_000, 2000],
+])('the tax withheld from somebody’s gross pay is told: %s', (headings, day, row, cost, tax) => {
+  const { entries } = read(`${headings}\n${day};Can Al;10.000;${row}`, 'gider');
+  expect(entries.map((one) => [one.amountMinor / 100, one.withholdingMinor / 100])).toEqual([[cost, tax]]);
 });
 
 test.each([

@@ -95,10 +95,12 @@ function undatedHeadingsOf(rows: readonly Row[]): number {
     detectBookImportLayout(rows)?.headerRow ??
     rows.findIndex((row, index) => {
       const texts = row.filter(cellText);
+      // Rates may stand between the headings and the first row.
+      const below = rows.slice(index + 1).find((one) => one.some((cell) => /^[^%]+$/.test(cellText(cell))));
       return (
         texts.length > 1 &&
         texts.every((cell) => /\p{L}/u.test(cellText(cell))) &&
-        rows[index + 1]?.some((cell) => readNumber(cell).value)
+        below?.some((cell) => readNumber(cell).value)
       );
     });
   const names = (rows[at] ?? []).map(normalizeImportText).filter(Boolean);

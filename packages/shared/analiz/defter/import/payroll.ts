@@ -55,6 +55,8 @@ const NO_PART =
 const PREMIUM = /\b(?:s[gs]k|issizlik)\b/;
 /** What tells of a wage's taxes and of what they were reckoned from. */
 const OF_WAGE = [INCOME_TAX, OF_STAMP, EXEMPT, NO_PART, /^(?!.*\bisveren\b).*\bisci\b/];
+/** It ends where a wage goes on. */
+const BASE_OF_PREMIUMS = /\b(?:s[gs]k|prim)\w* matrah|\bprime esas\b|^pek\b/;
 const MOST_PARTS = 12;
 const MOST_BESIDES = 3;
 /** Premiums for old age, illness, accidents and unemployment are less than this part of a wage. */
@@ -406,9 +408,10 @@ function employersPart(payroll: Payroll, gross: number, kept: KeptBack | null): 
   const whole = sumOf(shares);
   const isUnemployment = (column: number) =>
     valuesIn(column).every((value, row) => value <= (wages[row] ?? 0) * MOST_UNEMPLOYMENT);
+  const base = amounts.find((column) => is(column, BASE_OF_PREMIUMS));
   const isApart = shares.length > 1;
   const premium = sumOf(shares.filter((column) => !isApart || !isUnemployment(column)));
-  const within = reliefsWithin(payroll, wages, premium, reliefs, isApart);
+  const within = reliefsWithin(payroll, valuesIn(base ?? gross), premium, reliefs, isApart);
   if (!within) return null;
   const relief = sumOf(within);
   return { columns: shares, values: whole.map((value, row) => value - (relief[row] ?? 0)), relief };
@@ -612,6 +615,8 @@ function withSumNamed(sheet: SheetData): SheetData {
   let above: Row[] = [];
   const all: Row[] = [];
   const rows = sheet.rows.map((row, at) => {
+    // Rates below the headings are no amounts.
+    if (at > payroll.headerRow && row.every((cell) => /^$|%/.test(cellText(cell)))) return [];
     if (at <= payroll.headerRow || !payroll.below.includes(row)) return row;
     const filled = wages.filter((column) => minorIn(row, column));
     const isSumOf = (some: readonly Row[]) =>

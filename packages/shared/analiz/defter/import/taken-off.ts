@@ -1,6 +1,6 @@
 // What a bank or a marketplace passes on is the sale less its charges and less the tax that it withheld: the difference
 // proves them, whatever they are called.
-import { type Decimal, ZERO } from '../../../money/decimal.ts';
+import { type Decimal, toMoney, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
@@ -18,12 +18,14 @@ import {
   isAdded,
   kindColumns,
   nounOf,
+  OF_MONTH,
   PAID_BY,
   PAYS_FOR_IT,
   READ_AS_COST,
   RESULT,
   withNoun,
 } from './wide-columns.ts';
+import { WITHHELD_SHARES } from './withheld-tax.ts';
 
 /** "Nakit satış" beside what came to the bank is a part of the sales; "Satış komisyonu" is charged. */
 const SOLD = /\b(?:satis|ciro|hasilat|gelir)(?:i|si|lar|lari|ler|leri)?(?: (?:tutari?|bedeli|toplami))?$/;
@@ -343,8 +345,25 @@ export function withGrossNamed(sheet: SheetData): SheetData {
   const payout = payoutIn(rows, headerRow, 1);
   const tax = payout?.parts.find((column) => column === withholding || OWN_TAX.test(texts[column] ?? ''));
   const isOfProducer = amount === undefined && texts.some((text) => PRODUCER.test(text));
-  if (!payout || tax === undefined || (amount !== payout.paid && !isOfProducer)) return sheet;
+  if (!payout || tax === undefined) return sheet;
   const { whole, paid } = payout;
+  // "Gelir vergisi" alone may be the owner's, but for the rate at which it is withheld from fees.
+  const isWithheld = rows.slice(headerRow + 1).every((row) => {
+    const [all, withheld] = [numberIn(row, whole), numberIn(row, tax)];
+    return (
+      withheld.isZero() ||
+      row.some(namesTotal) ||
+      WITHHELD_SHARES.some((share) => toMoney(all.times(share)).eq(withheld))
+    );
+  });
+  if (
+    amount === whole &&
+    withholding === undefined &&
+    isWithheld &&
+    !texts.some((text) => OF_MONTH.test(text))
+  )
+    return { ...sheet, rows: rows.with(headerRow, headings.with(tax, 'Stopaj')) };
+  if (amount !== paid && !isOfProducer) return sheet;
   const named = headings.with(whole, 'Brüt Tutar').with(tax, 'Stopaj').with(paid, 'Net Ödenen');
   // A farmer's premium is in his price, and his own.
   const own = named.map((heading, column) =>
