@@ -30,7 +30,7 @@ const SOME_DAY =
   /^(?!.*\b(?:son|vade|valor|dogum|bitis|sozlesme|baslangic|teslim|gecerlilik|guncelleme|yururluk|giris|cikis)\b).*\btarihi?(?: (?:ve )?saati?)?$/;
 /** A car comes in, a home is sold by contract: the day of its price, unless that comes again each month. */
 const DAY_OF_JOB = /^(?:(?!(?:ise|sigorta|sgk)\b)\w+ )?(?:giris|kabul|teslim|sozlesme) tarihi$/;
-const MONTHLY = /\b(?:aylik|kira(?:si|ci)?|aidat|maas|uyelik|taksit)\w*\b/;
+export const MONTHLY = /\b(?:aylik|kira(?:si|ci)?|aidat|maas|uyelik|taksit)\w*\b/;
 /** Whoever has a wage came to stay; of a job "Net ücret" is its price. */
 const WORKER =
   /^(?:(?:personel\w*|calisan\w*|isci\w*) )?adi?(?: soyadi?)?$|^(?:personel|calisan|isci|isim|sicil(?: no)?)$/;

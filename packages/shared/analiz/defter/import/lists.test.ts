@@ -5402,6 +5402,15 @@ test.each([
 });
 
 test.each([
+  ['Öğrenci;Kayıt Tarihi;Aylık Ücret\nEla Tan;15.03.2025;900', '10-31'],
+  ['Üye;Üyelik Tarihi;Aidat\nEla Tan;15.10.2025;900', '10-15'],
+  // A list that goes on since March.
+  ['Kayıt Tarihi;Makbuz No;Üye;Tutar\n15.03.2025;7;Ela Tan;900', '03-15'],
+])('October’s fee isn’t that of the month in which its payer was registered: %s', (list, day) => {
+  expect(read(`Ekim 2025\n${list}`, 'gelir').said).toEqual([`${day} gelir 900`]);
+});
+
+test.each([
   ['Parça;İşçilik\n05.03.2025;34 AB 1;Ali;600;400', []],
   ['Malzeme;İşçilik Tutarı;Toplam\n05.03.2025;34 AB 1;Ali;600;400;1.000', []],
   ['Parça;İşçilik;Toplam;Parça Maliyeti\n05.03.2025;34 AB 1;Ali;600;400;1.000;300', [300]],

@@ -9,6 +9,7 @@ import { MEMBER_NAMED } from './dues-owed.ts';
 import { datedHeadingsOf, detectBookImportLayout, layoutOf } from './layout.ts';
 import { monthColumns } from './month-columns.ts';
 import { isNamedEntry, monthsEnd, ofYear } from './month-ends.ts';
+import { areRegistrations } from './registration-days.ts';
 import { OF_MONTH, withColumns } from './wide-columns.ts';
 
 const LIST_WORD =
@@ -125,13 +126,20 @@ export function withDaysOfMonth(
   });
   const ofColumn = dated < 0 && !another ? alone : undefined;
   const headings = ofColumn ? Array.from(asWritten).with(ofColumn.at, ofColumn.noun) : asWritten;
-  const month = monthNamed(sheet, headerRow) ?? ofColumn?.ofColumn ?? monthOfFile(period.fileName ?? '');
+  const title = monthNamed(sheet, headerRow);
+  const month = title ?? ofColumn?.ofColumn ?? monthOfFile(period.fileName ?? '');
   const isMonthly =
     monthColumns(rows).headerRow >= 0 || headings.some((cell) => OF_MONTH.test(normalizeImportText(cell)));
   if (headerRow < 0 || !month || isMonthly) return sheet;
   const end = readDate(monthsEnd(month, ofSheet ? ofYear(ofSheet) : period) ?? null);
   if (!end) return sheet;
   const column = layoutOf(headings, headerRow).mapping.date;
+  if (column !== undefined && areRegistrations(rows, headerRow, column, monthOf(end), title !== null))
+    return withDaysOfMonth(
+      { ...sheet, rows: rows.with(headerRow, Array.from(headings).with(column, null)) },
+      period,
+      ofSheet,
+    );
   // "7" is a flat that pays its dues.
   const member = headings.findIndex((cell) => MEMBER_NAMED.test(normalizeImportText(cell)));
   const isOfMember = (row: Row) => cellText(row[member]) !== '' && !row.some(namesTotal);

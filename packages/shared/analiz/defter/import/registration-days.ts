@@ -2,8 +2,9 @@
 import { monthOf } from '../../../dates/months.ts';
 import { normalizeImportText, readDate } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
-import { cellText, type SheetData } from '../../../sheets/sheet.ts';
-import { BOOK_IMPORT_DETECTION, ENTERED_ON } from './layout.ts';
+import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { BOOK_IMPORT_DETECTION, ENTERED_ON, layoutOf, MONTHLY } from './layout.ts';
+import { PAYER } from './wide-columns.ts';
 
 const DAY = /\b(?:tarih|gun)(?:i|u)?$/;
 /** What is still to come, and when money came. */
@@ -35,4 +36,30 @@ export function withRegistrationsUnnamed(sheet: SheetData, { today }: { today: s
   return isOfMonth && daysIn(registered).some((day) => monthOf(day) !== month)
     ? { ...sheet, rows: rows.with(headerRow, headings.with(registered, null).with(other, 'Tarih')) }
     : sheet;
+}
+
+const REGISTERED = /\b(?:kayit|uyelik|katilim|abonelik)\b.*\btarihi?$/;
+
+/**
+ * Whether the day beside a month's fees is that on which each of their payers was registered, mostly in other months. A list of
+ * registrations that goes on may have its month in its file's name.
+ */
+export function areRegistrations(
+  rows: readonly Row[],
+  headerRow: number,
+  column: number,
+  month: string,
+  isTitled: boolean,
+): boolean {
+  const texts = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const { documentNo, kind, expenseAmount } = layoutOf(rows[headerRow] ?? [], headerRow).mapping;
+  const days = rows.slice(headerRow + 1).flatMap((row) => readDate(row[column] ?? null) ?? []);
+  const before = days.filter((day) => monthOf(day) < month);
+  return (
+    REGISTERED.test(texts[column] ?? '') &&
+    texts.some((text) => (isTitled && PAYER.test(text)) || MONTHLY.test(text)) &&
+    [documentNo, kind, expenseAmount].every((one) => one === undefined) &&
+    days.every((day) => monthOf(day) <= month) &&
+    before.length * 2 > days.length
+  );
 }

@@ -148,7 +148,7 @@ const OF_SIDE =
 const AT_RATE = new RegExp(`(?:% ?(?:${VAT_RATES.join('|')})|\\b(?:${VAT_RATES.join('|')}) ?%)(?!\\d)`);
 export const OF_MONTH = /^(?:(?:ait oldugu|vergi|vergilendirme) )?(?:ay|aylar|donem|donemi|ay yil|yil ay)$/;
 /** Whose payments a list holds: a flat's fuel money is received, not paid. */
-const PAYER =
+export const PAYER =
   /^(?:ogrenci|kursiyer)(?: |$)|^(?:daire\w*|bagimsiz bolum)(?: no)?$|^(?:(?:kat )?malik|sakin)\w*$|^uye(?! isyeri)\w*|^kiraci\w*|^bagisci\w*|^(?:adi?|isim) soyadi?$|^kimden/;
 const LANDLORD = /^(?:kiraci|tasinmaz|gayrimenkul)/;
 /** Whose fee a list holds. */
