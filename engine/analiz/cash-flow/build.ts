@@ -102,6 +102,7 @@ export interface CashflowInput {
   /** That of interest; null when it isn't known. */
   vatRate: Decimal | null;
   revaluedLoans?: readonly RevaluedLoan[] | undefined;
+  /** None where neither vouchers nor a ledger were read. */
   revaluedCash?: readonly RevaluedCash[] | undefined;
   /** None without vouchers. */
   cashlessMoves?: readonly CashlessMove[] | undefined;
@@ -341,7 +342,13 @@ export function buildIndirectCashflow({
       ...(unpaidAssets?.some(({ minor }) => minor) ? [UNPAID_NOTE] : []),
       ...(isRestated ? [RESTATED_NOTE] : []),
       ...(carriedHigher.value.isZero() ? [] : [openedHigherNote(carriedHigher)]),
-      ...unnamedResults(lines, outside, renewalFund, cashlessMoves ? undefined : lenderOf),
+      ...unnamedResults(
+        lines,
+        outside,
+        renewalFund,
+        cashlessMoves ? undefined : lenderOf,
+        revaluedCash !== undefined,
+      ),
     ],
   };
 }

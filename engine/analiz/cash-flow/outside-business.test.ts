@@ -42,3 +42,14 @@ test.each([
   const noFund = { put: outside.cash, used: outside.cash };
   expect(unnamedResults(lines, outside, noFund, lenderOf)).toHaveLength(notes);
 });
+
+test.each([false, true])('a ledger is asked for only where none was read (%s)', (areVouchersRead) => {
+  const lines = trialBalance({ 102: 100, 120: 50, 500: -100, 646: -50 }).map((line) =>
+    /^1/.test(line.accountCode) ? { ...line, accountName: 'EUR hesabı' } : line,
+  );
+  const outside = outsideBusiness(lines, null, () => undefined);
+  const noFund = { put: outside.debts, used: outside.debts };
+  const [note] = unnamedResults(lines, outside, noFund, undefined, areVouchersRead);
+  expect(note).toContain('“Banka kur farkı”');
+  expect(note?.includes('muavin yüklenip')).toBe(!areVouchersRead);
+});

@@ -372,10 +372,13 @@ export function exchangeOn(
   };
 }
 
+/** Once vouchers were read, another ledger tells no more. */
+const apartWith = (account: string, areVouchersRead: boolean) =>
+  `${areVouchersRead ? '' : 'Dönem sonu değerlemesini gösteren muavin yüklenip analiz yeniden çalıştırıldığında ya da '}“${account}” adlı bir alt hesapta izlendiğinde ayrılır.`;
 const UNNAMED_EXCHANGE =
-  'Dövizli mali borçların kur farkı hesap adlarından anlaşılmıyor: nakit hareketi değildir, ama işletme ve finansman tutarlarına girer. Dönem sonu değerlemesini gösteren muavin yüklenip analiz yeniden çalıştırıldığında ya da “Kredi kur farkı” adlı bir alt hesapta izlendiğinde ayrılır.';
+  'Dövizli mali borçların kur farkı hesap adlarından anlaşılmıyor: nakit hareketi değildir, ama işletme ve finansman tutarlarına girer.';
 const UNNAMED_CASH_EXCHANGE =
-  'Dövizli kasa ve banka hesaplarının kur farkı hesap adlarından anlaşılmıyor: bir faaliyetin parası değildir, ama işletme tutarına girer. Dönem sonu değerlemesini gösteren muavin yüklenip analiz yeniden çalıştırıldığında ya da “Banka kur farkı” adlı bir alt hesapta izlendiğinde ayrılır.';
+  'Dövizli kasa ve banka hesaplarının kur farkı hesap adlarından anlaşılmıyor: bir faaliyetin parası değildir, ama işletme tutarına girer.';
 const UNNAMED_SALE =
   'Kayıttan çıkan duran varlıkların satış kârı veya zararı hesap adlarından anlaşılmıyor: 679 veya 689 hesabındaysa yatırımdan gelen para işletme tutarında görünür.';
 
@@ -411,6 +414,7 @@ export function unnamedResults(
   { put }: RenewalFund,
   /** None where vouchers tell whose interest it is. */
   lenderOf?: LenderOf,
+  areVouchersRead = false,
 ): string[] {
   const holds = (accounts: readonly string[]) =>
     linesUnder(lines, accounts).some((line) => !ownerOf(line) && !resultOn(line).isZero());
@@ -418,8 +422,12 @@ export function unnamedResults(
   const foreignCash = linesUnder(lines, ['10']).some(isForeignCurrencyAccount);
   const wasSold = fixedAssets.value.isZero() && put.value.isZero() && soldCost(lines).greaterThan(0);
   return [
-    ...(debts.value.isZero() && foreignDebt && holds(EXCHANGE_RESULTS) ? [UNNAMED_EXCHANGE] : []),
-    ...(cash.value.isZero() && foreignCash && holds(EXCHANGE_RESULTS) ? [UNNAMED_CASH_EXCHANGE] : []),
+    ...(debts.value.isZero() && foreignDebt && holds(EXCHANGE_RESULTS)
+      ? [`${UNNAMED_EXCHANGE} ${apartWith('Kredi kur farkı', areVouchersRead)}`]
+      : []),
+    ...(cash.value.isZero() && foreignCash && holds(EXCHANGE_RESULTS)
+      ? [`${UNNAMED_CASH_EXCHANGE} ${apartWith('Banka kur farkı', areVouchersRead)}`]
+      : []),
     ...(wasSold && holds(['679', '689']) ? [UNNAMED_SALE] : []),
     ...(lenderOf && mayBeGroupInterest(lines, lenderOf) ? [UNNAMED_INTEREST] : []),
   ];

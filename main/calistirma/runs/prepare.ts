@@ -117,7 +117,8 @@ function* preparationInSteps(
   const ledgerTrace = partnerYearTrace(db, period, marks);
   const ledgerOfPartners = yield* partnerYear(db, period, marks);
   // A program's vouchers tell more.
-  const inLedger = heldBooks(trialBalance)?.journalId ? null : yield* revaluedInLedger(db, period);
+  const hasVouchers = Boolean(heldBooks(trialBalance)?.journalId);
+  const inLedger = hasVouchers ? null : yield* revaluedInLedger(db, period);
   if (findById({ db }, trialBalances, id)?.version !== trialBalance.version)
     throw new ZvError('SURUM_CAKISMASI', 'Mizan analiz sürerken değişti.');
   return {
@@ -154,8 +155,11 @@ function* preparationInSteps(
       partnerYear: ledgerOfPartners,
       earlierBalances: earlierBalances(db, period, marks),
       revaluedLoans: inLedger?.loans ?? revaluedLoans(db, trialBalance),
-      revaluedCash: inLedger?.cash ?? revaluedCash(db, trialBalance),
-      ...(heldBooks(trialBalance)?.journalId && { cashlessMoves: cashlessMoves(db, trialBalance) }),
+      ...(inLedger && { revaluedCash: inLedger.cash }),
+      ...(hasVouchers && {
+        revaluedCash: revaluedCash(db, trialBalance),
+        cashlessMoves: cashlessMoves(db, trialBalance),
+      }),
       unpaidAssets: yield* unpaidAssets(db, id, period),
       groupAccounts: groupAccounts(db, id, period),
       sisterAccounts: sisterAccounts(db, period, linesOfAccounts(db, id, OTHER_CURRENT_ACCOUNTS)),

@@ -180,14 +180,14 @@ function partOf(posted: readonly Posted[], accounts: readonly string[]): Revalue
   });
 }
 
-/** What each month's valuations in an uploaded ledger added to loans and to the company's own currency. */
+/** What each month's valuations in an uploaded ledger added to loans and to the company's own currency; null without one. */
 export function* revaluedInLedger(
   db: Db,
   { id, companyId, startDate, endDate }: Pick<FiscalPeriodRow, 'id' | 'companyId' | 'startDate' | 'endDate'>,
-): Steps<{ loans: RevaluedLoan[]; cash: RevaluedCash[] }> {
+): Steps<{ loans: RevaluedLoan[]; cash: RevaluedCash[] } | null> {
   const current = yield* guncelTlMuavin(db, companyId, id, []);
+  if (current.durum === 'eksik') return null;
   const found = { loans: [] as RevaluedLoan[], cash: [] as RevaluedCash[] };
-  if (current.durum === 'eksik') return found;
   noteLedgers(current);
   for (const month of monthRange(monthOf(startDate), monthOf(endDate))) {
     for (const posted of valuationsAt(db, current.ledger, monthEnd(month))) {
