@@ -143,7 +143,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       body: `${text}${toRecord(company)}`,
     });
   for (const unpaid of unpaidTaxes(repo.db, liable, today)) {
-    const { company, deadline, minor, sentBackOn, later, perhaps, isAsked } = unpaid;
+    const { company, deadline, minor, sentBackOn, later, perhaps, creditMinor, isAsked } = unpaid;
     const sum = formatMoneyMinor(sumMinor([minor, ...later.map((one) => one.minor)]), 'TRY');
     const moved = perhaps
       .map(
@@ -157,12 +157,15 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       : ' Ödendiyse ödemesini nakit planına kaydedin;';
     const toPay = moved ? (isPart ? 'kalanını' : 'kapsamıyorsa vergiyi') : 'ödenmediyse vergiyi';
     const open = `Son günü ${formatDate(deadline.dueDate)} idi; beyan edilen verginin ${formatMoneyMinor(minor, 'TRY')} tutarının${alsoUnpaid(later)} ödemesi`;
+    const offset = creditMinor
+      ? ` Başka bir vergi ${formatMoneyMinor(creditMinor, 'TRY')} fazla ödenmiş görünüyor: bu vergi ondan mahsup edildiyse nakit planına “fazla ödemeden mahsup” açıklamasıyla kaydedin.`
+      : '';
     if (isAsked) {
       tellCompany(company, deadline, `${ofYear(deadline)}${UNPAID}`, {
         severity: 'uyari',
         causes: null,
         title: `${deadline.title} — vergisi ödendi mi?`,
-        body: `${open} kayıtlı değil.${inBank} ${toPay} gecikmeden ödeyin (6183 md. 51).${toRecord(company)}`,
+        body: `${open} kayıtlı değil.${offset}${inBank} ${toPay} gecikmeden ödeyin (6183 md. 51).${toRecord(company)}`,
       });
       continue;
     }

@@ -258,6 +258,13 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     18_240.35,
     ['ödendi mi'],
   ],
+  [
+    'taxes that may have been sent to the accountant with his fee',
+    [...BOTH, ['kdv1', '2026-09', '2026-10-20', 17_110.2]],
+    ['28.10.2026;VERGİ TAHSİLATI;-17110,20', `${DAY};EFT KALEM MALİ MÜŞAVİRLİK;-32386,95`],
+    25_856.25,
+    ['ödendi mi', 'ödendi mi'],
+  ],
   ['all taxes sent to the accountant', BOTH, [`${DAY};EFT KALEM MALİ MÜŞAVİRLİK;-27586,95`], 0, []],
   [
     'a tax with its stamp duty twice',
@@ -290,7 +297,14 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     [['kdv1', '2026-09', '2026-10-20', 20_000.37], ['kdv1', '2026-09', '2026-11-05', 17_000.37], VAT],
     ['27.10.2026;VERGİ TAHSİLATI;-20000,37', `${DAY};VERGİ TAHSİLATI;-15240,35`],
     3_000,
-    ['fazla', 'ödenmemiş'],
+    ['fazla', 'ödendi mi'],
+  ],
+  [
+    'a tax twice, with which the next one may have been offset',
+    [['kdv1', '2026-09', '2026-10-20', 20_000.37], VAT],
+    ['27.10.2026;VERGİ TAHSİLATI;-20791,37', '28.10.2026;VERGİ TAHSİLATI;-20791,37'],
+    18_240.35,
+    ['fazla', 'ödendi mi'],
   ],
   [
     'payments that name the tax office or a bank’s menu, not the tax',

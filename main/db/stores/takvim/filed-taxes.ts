@@ -443,7 +443,10 @@ export function taxRecords(
     const moved = asked.length
       ? taxesMoved(db, companyIds, from, onRecord.made, onRecord.sumsAsked)
       : NOTHING_MOVED;
-    all = moved.payments.length ? recordsBeside(db, asked, companyIds, areMatchesPaid, moved) : onRecord;
+    all =
+      moved.payments.length || moved.perhaps.length
+        ? recordsBeside(db, asked, companyIds, areMatchesPaid, moved)
+        : onRecord;
     return all;
   };
   return {
@@ -2038,7 +2041,7 @@ function recordsBeside(
   function perhapsPaidBy(companyId: string, deadline: Deadline): readonly CashflowItemRow[] {
     const months = monthsOfLabel(calendar.get(deadline.id)?.periodLabel ?? '');
     const [from, to] = [-1, 1].map((side) => addDays(deadline.dueDate, side * UNPAID_TAX_TOLD_DAYS.value));
-    return leftToOffice().flatMap(({ item }) =>
+    return [...leftToOffice().map(({ item }) => item), ...moved.perhaps].flatMap((item) =>
       item.companyId === companyId &&
       item.dueDate >= (from ?? '') &&
       item.dueDate <= (to ?? '') &&

@@ -58,6 +58,7 @@ interface Moved extends MovedPayment {
   movement: UnexplainedMovement;
   /** It names a tax or the tax office. */
   isTold: boolean;
+  isToAccountant: boolean;
   /** What its bank calls a premium for the staff. */
   isPremium: boolean;
 }
@@ -77,8 +78,8 @@ function asPayment(movement: UnexplainedMovement, payer: string): Moved | null {
   const namesOther = namesIn(title).some(
     (name) => !isTaxWord(name) && !BY_WAY_OF.test(name) && !own.includes(name),
   );
-  const isToOther = namesOther && !TO_ACCOUNTANT.test(folded);
-  if (!isToOffice && !taxes.size && isToOther) return null;
+  const isToAccountant = TO_ACCOUNTANT.test(folded);
+  if (!isToOffice && !taxes.size && namesOther && !isToAccountant) return null;
   const isPremium = taxes.size === 1 && taxes.has(PREMIUM);
   const { id, companyId, txDate: day, amountMinor, currency } = movement;
   const item: CashflowItemRow = {
@@ -108,6 +109,7 @@ function asPayment(movement: UnexplainedMovement, payer: string): Moved | null {
     from: movement.bankAccountId,
     isToOffice,
     isTold: isToOffice || taxes.size > 0,
+    isToAccountant,
     byCode: !taxes.size && coded !== title ? { ...item, title: coded, source: 'vergi' } : null,
     isPremium: isPremium && !paysOwnPremium(folded) && !isDeferredTax(title),
     item,
@@ -193,6 +195,7 @@ export function taxesMoved(
   });
   const untold = moved.filter(({ isTold }) => !isTold);
   const proven = untold.length ? askedFor(untold, sumsAsked()) : null;
+  const toAccountant = untold.filter((one) => one.isToAccountant && !proven?.has(one));
   moved = moved.filter((one) => one.isTold || proven?.has(one));
   const matched = movedByBank(db, { companyIds, from });
   const told = new Set(recorded.flatMap(({ id }) => (matched.has(id) ? id : [])));
@@ -241,6 +244,13 @@ export function taxesMoved(
   const payments: readonly MovedPayment[] = moved;
   return {
     payments,
+    /** What an accountant got beside his fee, which is round or the same each month: taxes may be in it. */
+    perhaps: toAccountant.flatMap(({ item }) => {
+      const isFee = toAccountant.some(
+        (other) => other.item.id !== item.id && other.item.amountMinor === item.amountMinor,
+      );
+      return isFee || item.amountMinor % ROUND_MINOR.value === 0 ? [] : item;
+    }),
     /** The recorded payments whose movement is known. */
     told: told as ReadonlySet<string>,
     /** What premiums come to, no return tells: whatever the bank has paid for them is theirs. */
@@ -268,6 +278,7 @@ export function taxesMoved(
 
 export const NOTHING_MOVED: ReturnType<typeof taxesMoved> = {
   payments: [],
+  perhaps: [],
   told: new Set(),
   premiumOf: () => [],
 };

@@ -77,6 +77,8 @@ export interface UnpaidTax extends Unpaid {
   later: readonly Unpaid[];
   /** What went to the tax office and may have paid them, or a part of them. */
   perhaps: readonly CashflowItemRow[];
+  /** What of other taxes was paid too much and may have been offset with them. */
+  creditMinor: number;
   /** They may be paid: what went to the tax office is as much, or nothing tells that the company's payments are on record. */
   isAsked: boolean;
 }
@@ -172,6 +174,10 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
             isLoaded(other.movedFrom, deadline.dueDate),
         );
       const taxes = Map.groupBy(asked, ({ tax }) => tax);
+      let creditMinor = asked.reduce(
+        (sum, one) => sum + one.overpaidMinor + one.paidTwiceMinor + one.paidBeyondMinor,
+        0,
+      );
       /** Who records only what falls due each quarter may have paid what does each month. */
       const isOtherPaid = ({ deadline, tax }: (typeof asked)[number]) =>
         [...taxes].some(
@@ -213,9 +219,11 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
             const sent = perhapsPaidBy(companyId, deadline);
             const sentMinor = sent.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
             const perhaps = sentMinor >= minor * LEAST_PART ? sent : [];
-            const isAsked = sentMinor >= minor || !isSure(one, index);
-            if (isAsked && !perhaps.length && !mayBeOpen(one)) return [];
-            return { deadline, minor, isPlanned, sentBackOn, perhaps, isAsked };
+            const offsetMinor = creditMinor >= minor ? creditMinor : 0;
+            if (offsetMinor) creditMinor -= minor;
+            const isAsked = sentMinor >= minor || offsetMinor > 0 || !isSure(one, index);
+            if (isAsked && !perhaps.length && !offsetMinor && !mayBeOpen(one)) return [];
+            return { deadline, minor, isPlanned, sentBackOn, perhaps, creditMinor: offsetMinor, isAsked };
           });
           return [false, true].flatMap((isAsked): UnpaidTax | [] => {
             const told = unpaid.filter((one) => one.isAsked === isAsked);
