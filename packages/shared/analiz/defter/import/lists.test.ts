@@ -473,6 +473,18 @@ test.each([
   ['Net Ücret;Gelir Vergisi;Damga Vergisi;SGK Toplam;Toplam Maliyet', '8.445;50;5;3.875;12.375', 12_375, 50],
   // What is paid beside the gross wage is a cost, too, and hides no tax.
   ['Brüt;Kıdem Tazminatı;SGK İşçi;GV;Net;SGK İşveren', '10.000;5.000;1.500;50;13.450;2.375', 17_375, 50],
+  [
+    'Brüt;Kıdem;SGK İşçi;GV;Net;SGK İşveren;Toplam Maliyet',
+    '10.000;5.000;1.500;50;13.450;2.375;17.375',
+    17_375,
+    50,
+  ],
+  [
+    'Brüt;Kıdem;SGK İşçi;GV;Net;SGK İşveren;Toplam Maliyet',
+    '10.000;5.000;1.500;50;13.450;2.375;12.375',
+    17_375,
+    50,
+  ],
 ])('a worker costs what his employer pays, as its rates prove: %s, %s', (headings, row, cost, tax) => {
   // A sum below the columns has no word beside it, and nobody is paid for the day of his hiring.
   const sum = `;;${row}`;

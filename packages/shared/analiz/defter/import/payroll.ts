@@ -660,19 +660,25 @@ export function withPayrollNamed(given: SheetData): SheetData {
   const wage = kept?.gross ?? amounts.find((column) => is(column, GROSS_WAGE)) ?? -1;
   if (wage < 0) return withNetWagesNamed(dated, payroll);
   const gross = kept ? wage : earnedIn(payroll, wage);
-  const told = costIn(payroll, gross);
   const besides = kept?.besides ?? [];
   const part = employersPart(payroll, gross, kept);
   const wholeWage = below.map((_, row) =>
     [gross, ...besides].reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0),
   );
-  // A total may have in it what the state pays.
-  const hasRelief =
-    part?.relief.some(Boolean) &&
-    valuesIn(told).every(
-      (value, row) => value === (wholeWage[row] ?? 0) + (part.values[row] ?? 0) + (part.relief[row] ?? 0),
+  const isSumOf = (column: number, ...parts: readonly Kurus[]) =>
+    valuesIn(column).every(
+      (value, row) => value === parts.reduce((sum, values) => sum + (values[row] ?? 0), 0),
     );
-  const total = hasRelief ? -1 : told;
+  const isWhole = (column: number) => part !== null && isSumOf(column, wholeWage, part.values);
+  const told = amounts.find((column) => is(column, COST, TOTAL) && isWhole(column)) ?? costIn(payroll, gross);
+  // A total may have in it what the state pays, or lack what was paid beside the wage.
+  const isOther =
+    part !== null &&
+    !isWhole(told) &&
+    [wholeWage, valuesIn(gross)].some((wages) =>
+      [[], [part.relief]].some((relief) => isSumOf(told, wages, part.values, ...relief)),
+    );
+  const total = isOther ? -1 : told;
   const isAbove = (column: number) =>
     valuesIn(column).some((value, row) => value && value >= (wholeWage[row] ?? 0));
   const isOpen =
@@ -738,8 +744,8 @@ export function withPayrollNamed(given: SheetData): SheetData {
   ]);
   if (total >= 0) return withCostNamed(taxed, headerRow, `${GROSS} ve işveren payı`);
   // Whoever is asked about the employer's shares loads them by themselves.
-  const isWhole = people.length > 0 && !isTold && !amounts.some((column) => is(column, EMPLOYERS, COST));
-  return isWhole ? withCostNamed(taxed, headerRow, GROSS) : taxed;
+  const isAlone = people.length > 0 && !isTold && !amounts.some((column) => is(column, EMPLOYERS, COST));
+  return isAlone ? withCostNamed(taxed, headerRow, GROSS) : taxed;
 }
 
 /** A cash book has its payments in other words: a payroll's own tell what they are a part of. */
