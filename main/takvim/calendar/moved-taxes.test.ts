@@ -28,7 +28,8 @@ async function toldOf(
   const aMonthLater = addDays(today, 26);
   const core = await testCore({ now: '2026-01-05T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');
-  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const isPerson = filed.some(([kind]) => kind === 'diger');
+  const card = { code: 'ADA', name: 'Ada', companyType: isPerson ? 'SAHIS' : 'LTD' } as const;
   const { id: companyId } = await owner.call('companies.create', card);
   await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2026-01-01' });
   core.setNow(`${today}T09:00:00.000Z`);
@@ -40,6 +41,7 @@ async function toldOf(
       status: 'verildi',
       filedAt,
       totals: { odenecekMinor: Math.round(lira * 100) },
+      note: kind === 'diger' ? 'Yıllık gelir vergisi' : null,
     });
   for (const [title, dueDate, lira] of recorded) {
     const fields = { companyId, kind: 'odeme', title, dueDate } as const;
@@ -329,6 +331,13 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     'a late tax, its stamp duty and their surcharge as three debts',
     [['kdv1', '2026-09', '2026-10-20', 18_000.1]],
     ['18000,10', '791', '533,04'].map((sum) => `20.11.2026;VERGİ TAHSİLATI;-${sum}`),
+    0,
+    [],
+  ],
+  [
+    'a year’s income tax at once',
+    [['diger', '2025', '2026-03-16', 23_750.4]],
+    ['31.03.2026;VERGİ TAHSİLATI;-23750,40'],
     0,
     [],
   ],

@@ -1012,6 +1012,28 @@ function recordsBeside(
         );
     }
   }
+  /** Who pays a year's income tax at once pays both halves with the stamp duties of the first. */
+  function payWholeYears(): void {
+    for (const payment of ofSlip) {
+      const { id, companyId, amountMinor } = payment.item;
+      const day = dayOf(payment);
+      const firstHalves = payment.slips.filter((deadline) => instalments.get(deadline) === 1);
+      if (!firstHalves.length || together.has(id)) continue;
+      const open = openSlips({ ...payment, slips: firstHalves }).map(({ deadline }) => deadline);
+      const paid = firstHalves.find((deadline) => {
+        const asks = askedOf(companyId, deadline);
+        const half = askedOn(companyId, deadline, day);
+        if (!asks || asks.atOnceMinor <= asks.minor) return false;
+        const firstMinor = amountMinor - (asks.atOnceMinor - asks.minor);
+        // Once more it was paid twice.
+        if (dutiesAmong([half], firstMinor - half.minor))
+          return open.includes(deadline) || movedBy.get(id)?.isToOffice;
+        const { dueDate } = deadline;
+        return open.includes(deadline) && isPaidLate(half, firstMinor, { dueDate, day, surcharges });
+      });
+      if (paid) together.set(id, [paid]);
+    }
+  }
   const madeBeside = (
     { id, companyId }: Pick<CashflowItemRow, 'id' | 'companyId'>,
     deadline: TaxDeadlineRow,
@@ -1024,6 +1046,7 @@ function recordsBeside(
   // A movement goes to the tax that it proves best: just as much in time before what is late, and that before a sum about as much.
   const isMovedSince: MayPay = (item, deadline) => movedBy.has(item.id) && isFiledBy(item, deadline);
   for (const mostSlips of [1, Infinity]) paySlips('withDuty', mostSlips, isInTime);
+  payWholeYears();
   payRests(isInTime);
   paySlips('just', 1, () => true);
   // What is just one slip's tells which month a payment without one is for.
@@ -1368,7 +1391,7 @@ function recordsBeside(
             next.dueDate > deadline.dueDate &&
             returnKey(next) === returnKey(deadline) &&
             (monthsOfLabel(next.periodLabel)?.last ?? NO_DATE) < monthOf(day) &&
-            !filingOf(companyId, next),
+            !filingOf(companyId, firsts.get(next) ?? next),
         ),
     );
   }
