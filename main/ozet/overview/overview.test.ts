@@ -221,3 +221,16 @@ test('an open impact counts once, though its law is followed as a whole and by i
     message: expect.stringContaining('değişiklik olmadığı anlamına gelmez'),
   });
 });
+
+test('suppliers who are paid after a year are critical at home as they are among the ratios', async () => {
+  const { owner, run, companyId } = await testAnalyses();
+  await run(2025, [
+    ['102', '900'],
+    ['153', '300'],
+    ['320', '', '1000'],
+    ['600', '', '1000'],
+    ['621', '800'],
+  ]);
+  const [item] = (await owner.call('genelbakis.ozet', { companyId })).analysis.items;
+  expect(item?.bands).toContainEqual({ band: 'KRITIK', count: 4 });
+});

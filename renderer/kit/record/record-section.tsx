@@ -100,7 +100,7 @@ export function RecordSection<Row>({
     data?.some((row) => recordOf(row).companyId) &&
     !columns.some(({ header }) => NAMES_COMPANY.includes(header));
   const company = column.text(COMPANY, (row) => names.get(recordOf(row).companyId ?? ''), {
-    givesWay: true,
+    givesWay: false,
     maxWidth: '11rem',
   });
   return (

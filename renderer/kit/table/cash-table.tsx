@@ -10,7 +10,7 @@ export function CashTable<Row extends { companyId: string | null }>({
   const { companyId, allCompanies, companyName, companyLabel } = useNakitScope();
   const company = columnsOf<Row>().text('Şirket', (row) => companyName(row.companyId), {
     maxWidth: '12rem',
-    givesWay: true,
+    givesWay: false,
   });
   return (
     <DataTable

@@ -19,9 +19,15 @@ const commonColumns = <Row extends BalanceView | BalanceRecord>(): DataColumn<Ro
   dateColumn('tarih', 'Tarih', ({ balanceDate }) => balanceDate),
 ];
 
+/** What is free and what is blocked tell the total, too. */
+const makingRoom = <Row,>(column: DataColumn<Row>): DataColumn<Row> => ({
+  ...column,
+  meta: { ...column.meta, givesWay: true },
+});
+
 export const ACCOUNT_COLUMNS: readonly DataColumn<BalanceView>[] = [
   ...commonColumns<BalanceView>(),
-  figureColumn<BalanceView>('toplam', 'Toplam', ({ total }) => total, currencyOfRow),
+  makingRoom(figureColumn<BalanceView>('toplam', 'Toplam', ({ total }) => total, currencyOfRow)),
   figureColumn<BalanceView>('bloke', 'Bloke', ({ blocked }) => blocked, currencyOfRow),
   figureColumn<BalanceView>('serbest', 'Serbest', ({ free }) => free, currencyOfRow),
   textColumn('kaynak', 'Kaynak', ({ source }) => BALANCE_SOURCE_LABELS[source]),
@@ -35,7 +41,7 @@ export const ACCOUNT_COLUMNS: readonly DataColumn<BalanceView>[] = [
 
 export const BALANCE_RECORD_COLUMNS: readonly DataColumn<BalanceRecord>[] = [
   ...commonColumns<BalanceRecord>(),
-  minorColumn('toplam', 'Toplam', ({ totalMinor }) => totalMinor),
+  makingRoom(minorColumn('toplam', 'Toplam', ({ totalMinor }) => totalMinor)),
   minorColumn('bloke', 'Bloke', ({ blockedMinor }) => blockedMinor),
   minorColumn('serbest', 'Serbest', ({ freeMinor }) => freeMinor),
   textColumn('kaynak', 'Kaynak', ({ source }) => BALANCE_SOURCE_LABELS[source]),

@@ -82,7 +82,7 @@ const COLUMNS: readonly DataColumn<MaturityRow>[] = [
   textColumn('tur', 'Tür', (row) =>
     row.rowKind ? CALENDAR_ROW_LABELS[row.rowKind] : MATURITY_KIND_LABELS[row.kind],
   ),
-  textColumn('aciklama', 'Açıklama', ({ title }) => title, { wrap: true }),
+  textColumn('aciklama', 'Açıklama', ({ title }) => title, { wrap: true, givesWay: false }),
   figureColumn<MaturityRow>(
     'tutar',
     'Tutar',
@@ -101,6 +101,7 @@ const COLUMNS: readonly DataColumn<MaturityRow>[] = [
           {outflowText(row)}
         </span>
       ),
+    meta: { givesWay: true },
   },
   textColumn('not', 'Not', ({ note }) => note),
 ];

@@ -65,7 +65,7 @@ const COLUMNS: readonly DataColumn<Row>[] = [
     ),
   },
   column.status(
-    { ...OFIS_PHASE_LABELS, tamamlandi: 'Tamamlandı', arsiv: 'Arşivde' },
+    { ...OFIS_WORK_STAGE_LABELS, ...OFIS_PHASE_LABELS, arsiv: 'Arşivde' },
     ({ phase, work }) => phase ?? (work.status === 'arsiv' ? 'arsiv' : work.stage),
     'Süre',
     { gecikmis: 'danger', yaklasiyor: 'warning', tamamlandi: 'success' },

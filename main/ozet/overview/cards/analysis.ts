@@ -1,6 +1,7 @@
-import { NOT_APPLICABLE_BAND_CODE, storedBandCodeOf } from '#shared/analiz/bands.ts';
+import { NOT_APPLICABLE_BAND_CODE } from '#shared/analiz/bands.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import type { HealthMove } from '#shared/oran/health/health-score.ts';
+import { judgedBand } from '#shared/oran/health/judged-band.ts';
 import { filled, locked, step, waiting, waitingFigure } from '#shared/ozet/overview/card-state.ts';
 import { BAND_ORDER, type OverviewSummary } from '#shared/ozet/overview/cards.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
@@ -9,7 +10,12 @@ import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { outdatedByBooks } from '../../../analiz/runs/awaited-books.ts';
 import type { AnalysisRunRow } from '../../../db/stores/analiz/analysis-runs.ts';
 import { veriOzetiOf } from '../../../db/stores/analiz/data-summary.ts';
-import { listFinancialScoresForRuns, listRatioValuesForRuns } from '../../../db/stores/analiz/run-results.ts';
+import {
+  listFinancialScoresForRuns,
+  listRatioResultsForRuns,
+  type RatioResultRow,
+} from '../../../db/stores/analiz/run-results.ts';
+import { storedBands } from '../../../oran/ratios/stored-ratio.ts';
 import { BOOK_SCREEN, haveNoTrialBalance, type LatestRuns, type OverviewView } from './view.ts';
 
 const ANALYSIS_LIMIT = 6;
@@ -17,10 +23,11 @@ const MOVE_COUNT = 3;
 
 type Card = OverviewSummary['analysis'];
 
-function bandSummaryOf(rows: readonly { value: string | null; band: string | null }[]) {
-  const keyOf = ({ value, band }: (typeof rows)[number]) => {
-    if (band === NOT_APPLICABLE_BAND_CODE) return band;
-    return value === null ? 'YOK' : (storedBandCodeOf(band) ?? 'BANTSIZ');
+function bandSummaryOf(rows: readonly RatioResultRow[]) {
+  const keyOf = (row: RatioResultRow) => {
+    if (row.band === NOT_APPLICABLE_BAND_CODE) return row.band;
+    const judged = judgedBand({ group: row.ratioGroup, band: row.band, bands: storedBands(row) });
+    return row.value === null ? 'YOK' : (judged ?? 'BANTSIZ');
   };
   return {
     bands: BAND_ORDER.map((band) => ({
@@ -47,7 +54,7 @@ export function analysisCard({ ctx: { db }, companies, closed }: OverviewView, r
   const shown = analysed.slice(0, ANALYSIS_LIMIT);
   const runIds = shown.map(({ run }) => run.id);
   const scores = listFinancialScoresForRuns(db, runIds);
-  const ratios = Map.groupBy(listRatioValuesForRuns(db, runIds), ({ runId }) => runId);
+  const ratios = Map.groupBy(listRatioResultsForRuns(db, runIds), ({ runId }) => runId);
   return {
     ...(analysed.length
       ? filled()
