@@ -119,6 +119,7 @@ const CASES: [ClosingCode, Balances, ClosingStatus, impact: string | null, Parti
   ['GECICI_VERGI', { 193: 250, ...SALES }, 'yapilmamis', '?'],
   ['GECICI_VERGI', { 371: 250, ...SALES }, 'yapilmis', '250', HALF_YEAR],
   ['GECICI_VERGI', { 193: 90, 371: 250 }, 'belirlenemedi', null, { ...HALF_YEAR, ...opening({ 371: 250 }) }],
+  ['GECICI_VERGI', { 371: 250 }, 'uygulanmaz', null, { ...HALF_YEAR, ...opening({ 193: 250 }) }],
   ['GECICI_VERGI', { 100: 1000, ...SALES }, 'yapilmamis', '~250', { parameters: DEFAULT_LEGAL_PARAMETERS }],
   [
     'GECICI_VERGI',

@@ -105,13 +105,16 @@ export function provisionalTaxItem(input: ChecklistInput, interim: boolean): Che
   );
   const provision = creditSum(lines, accounts.taxProvision);
   const offset = debitSum(lines, accounts.prepaidTaxOffset);
-  /** Until its corporate tax is due, 371 holds what was offset at the end of the year before: then that is credited. */
+  /**
+   * Until its corporate tax is due, 371 holds what was offset at the end of the year before: then that is credited. A trial
+   * balance that was printed before that year was closed has it on 193.
+   */
   const isOfYearBefore =
     interim &&
     openingLines &&
     offset.value
       .plus(sumOf(linesUnder(lines, accounts.prepaidTaxOffset), ({ creditTotal = ZERO }) => creditTotal))
-      .lte(debitSum(openingLines, accounts.prepaidTaxOffset).value);
+      .lte(debitSum(openingLines, [...accounts.prepaidTaxOffset, ...accounts.prepaidTax]).value);
   const evidence = groupFigure(prepaid, provision);
   const taxable = interim ? null : taxableProfit(input, provision.value);
   const known =
