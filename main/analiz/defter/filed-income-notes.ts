@@ -185,7 +185,8 @@ export function* incomeReturnNotes(db: Db, book: BookOfReturns): Steps<IncomeRet
       const formers = formerProfits(filed, part, summary);
       const fitting = formers.find((one) => fitsProfit(filed, one.profit, rate));
       const former = fitting ?? formers[0] ?? null;
-      const booked = { summary, former, isKnown: isKnown || fitting !== undefined, rate, isMadeUp };
+      const isLast = quarter.endDate === endDate;
+      const booked = { summary, former, isKnown: isKnown || fitting !== undefined, rate, isMadeUp, isLast };
       if (differingQuarter(filed, { ...booked, deductions: [] })) {
         const deductions = yield* deductionsOf(db, filed, part, profit, book);
         notes.push(...[differingQuarter(filed, { ...booked, deductions }) ?? []].flat());

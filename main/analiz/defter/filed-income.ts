@@ -62,6 +62,8 @@ export interface BookedQuarter {
   deductions: readonly Decimal[];
   /** A later return of the year counts from its first day, too, and has made up for what was paid too much. */
   isMadeUp: boolean;
+  /** Of its year. */
+  isLast: boolean;
 }
 
 /** What a provisional return says, and what the book gives for it. */
@@ -82,16 +84,21 @@ export function fitsProfit(
   return tax !== null && rate !== null && isSame(tax, taxable(booked).times(rate));
 }
 
+/** Provisional tax that was paid too much is set off next time; after the year's last quarter by the annual return. */
+export const excessTaken = (isLast: boolean): string =>
+  `düzeltme beyannamesiyle geri alabilir ya da ${isLast ? 'yıllık beyannamenin' : 'sonraki dönemin'} vergisinden düşebilirsiniz`;
+
 const TAX_CHANGES = {
   more: 'eksik beyan edilmiş görünüyor; %10’u aşan eksik için ceza ve gecikme faizi istenir (GVK mük. md. 120). Beyannameden sonra deftere kayıt eklendiyse ya da iptal edildiyse düzeltme beyannamesi verin; defterde eksik gider varsa ekleyin.',
-  less: 'fazla beyan edilmiş görünüyor. Beyannameden sonra deftere kayıt eklendiyse ya da iptal edildiyse fazlasını düzeltme beyannamesiyle geri alabilir ya da sonraki dönemin vergisinden düşebilirsiniz; defterde eksik gelir varsa ekleyin.',
+  less: (isLast: boolean) =>
+    `fazla beyan edilmiş görünüyor. Beyannameden sonra deftere kayıt eklendiyse ya da iptal edildiyse fazlasını ${excessTaken(isLast)}; defterde eksik gelir varsa ekleyin.`,
   none: 'Ödenecek vergi bununla değişmiyor: gelirden kesilen vergi, hesaplananı iki durumda da karşılıyor.',
 };
 
 /** Why a provisional return doesn't fit the book of its months. */
 export function differingQuarter(
   filed: FiledIncome,
-  { summary, former, isKnown, rate: ownRate, deductions, isMadeUp }: BookedQuarter,
+  { summary, former, isKnown, rate: ownRate, deductions, isMadeUp, isLast }: BookedQuarter,
 ): string | null {
   const { provisionalTax, nonDeductible } = summary;
   const booked = summary.profit.value;
@@ -127,7 +134,7 @@ export function differingQuarter(
   const amount = due ? `${formatMoney(due.abs())} ` : '';
   const advice = due?.abs().lte(ROUNDING)
     ? TAX_CHANGES.none
-    : `Vergi ${amount}${isMore ? TAX_CHANGES.more : TAX_CHANGES.less}`;
+    : `Vergi ${amount}${isMore ? TAX_CHANGES.more : TAX_CHANGES.less(isLast)}`;
   const asked =
     isShort && !filed.profit
       ? ' Beyannamede istisna, indirim ya da geçmiş yıl zararı düşüldüyse beyannamenin ticari kârını Beyannamelere yazın.'
@@ -138,7 +145,7 @@ export function differingQuarter(
 /** Of a book whose stock nobody knows, what it has gained or lost since a provisional return is known all the same. */
 export function changedQuarter(
   { periodLabel, profit, base }: FiledIncome,
-  { summary, isMadeUp }: Pick<BookedQuarter, 'summary' | 'isMadeUp'>,
+  { summary, isMadeUp, isLast }: Pick<BookedQuarter, 'summary' | 'isMadeUp' | 'isLast'>,
   former: FormerProfit | undefined,
 ): string | null {
   const [declared, booked] = [profit ?? base, summary.profit.value];
@@ -146,7 +153,7 @@ export function changedQuarter(
   const change = booked.minus(former.profit);
   const should = taxable(declared.plus(change));
   if (isNear(taxable(declared), should) || (change.lt(0) && isMadeUp)) return null;
-  return `${periodLabel} geçici vergi beyannamesi deftere uymuyor: beyannameden sonra eklenen ya da iptal edilen kayıtlar kazancı ${formatMoney(change.abs())} ${change.gt(0) ? 'artırdı. Beyannamede yoklarsa düzeltme beyannamesi verin: %10’u aşan eksik için ceza ve gecikme faizi istenir (GVK mük. md. 120)' : 'azalttı. Beyannamede yoklarsa fazlasını düzeltme beyannamesiyle geri alabilir ya da sonraki dönemin vergisinden düşebilirsiniz'}.`;
+  return `${periodLabel} geçici vergi beyannamesi deftere uymuyor: beyannameden sonra eklenen ya da iptal edilen kayıtlar kazancı ${formatMoney(change.abs())} ${change.gt(0) ? 'artırdı. Beyannamede yoklarsa düzeltme beyannamesi verin: %10’u aşan eksik için ceza ve gecikme faizi istenir (GVK mük. md. 120)' : `azalttı. Beyannamede yoklarsa fazlasını ${excessTaken(isLast)}`}.`;
 }
 
 /**

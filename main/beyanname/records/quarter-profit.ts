@@ -14,7 +14,7 @@ import { isBalanceSheetBook } from '#shared/sirket/companies/book-types.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { exemptDividends } from '#shared/vergi/dividends.ts';
-import { TOLERATED } from '../../analiz/defter/filed-income.ts';
+import { excessTaken, TOLERATED } from '../../analiz/defter/filed-income.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
@@ -149,8 +149,7 @@ const SHORT =
   '%10’u aşan eksik için ceza ve gecikme faizi istenir (GVK mük. md. 120). Kayıtlar doğruysa düzeltme beyannamesi verin; defterde eksik gider varsa ekleyip mizanı yeniden yükleyin.';
 const WITHOUT_PROFIT =
   'Beyannamede istisna, indirim ya da geçmiş yıl zararı düşüldüyse beyannamenin ticari kârını da kaydedin.';
-const EXCESS =
-  'Kayıtlar doğruysa fazla vergiyi düzeltme beyannamesiyle geri alabilir ya da sonraki dönemin vergisinden düşebilirsiniz.';
+const excess = (isLast: boolean) => `Kayıtlar doğruysa fazla vergiyi ${excessTaken(isLast)}.`;
 
 export interface Difference {
   /** Of the books that tell it. */
@@ -206,7 +205,7 @@ function differenceOf(db: Db, row: DeclarationRow): Difference | null {
     said.gt(most) &&
     !isNear(most) &&
     !isMadeUp(db, row, quarter)
-    ? told(EXCESS)
+    ? told(excess(quarter.endDate === year.endDate))
     : null;
 }
 

@@ -626,6 +626,34 @@ test.each<[string, Record<string, number>, TestBalance[], number, string | null]
 );
 
 test.each([
+  ['2026-Q2', 6, 'sonraki dönemin vergisinden'],
+  ['2026-Q4', 12, 'yıllık beyannamenin vergisinden'],
+])(
+  'what %s paid too much by the books that came after it is set off by the next return',
+  async (quarter, months, told) => {
+    const { core, owner, companyId, run } = await testAnalyses({
+      now: '2027-03-20T09:00:00.000Z',
+      turetme: true,
+    });
+    const filed = { companyId, kind: 'gecici', periodLabel: quarter, status: 'verildi' } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { ticariKarMinor: 300_000_00 } });
+    core.setNow('2027-03-21T09:00:00.000Z');
+    await run(
+      2026,
+      [
+        ['102', '290000'],
+        ['500', '', '50000'],
+        ['600', '', '240000'],
+      ],
+      months,
+    );
+    await turetmeKuyruguOf(core.database.db)?.bosta();
+    const { items } = await owner.call('bulgu.liste', { companyId, sourceTypes: ['denetim_vdk'] });
+    expect(items.map(({ action }) => action)).toEqual([expect.stringContaining(told)]);
+  },
+);
+
+test.each([
   ['open, with an invoice of 7.000 more', 819_400, 'open', '7.000,00 ₺ daha yüksek'],
   ['open, with 200 of costs more', 812_200, 'open', '200,00 ₺ daha düşük'],
   ['open, with rounded amounts', 812_401, 'open', null],
