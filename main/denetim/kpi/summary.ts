@@ -1,6 +1,7 @@
 import type { RatioTrend } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import { KPI_OPERATOR_LABELS } from '#shared/denetim/kpi.ts';
 import { D, type Decimal } from '#shared/money/decimal.ts';
+import { owesTradeAlone } from '#shared/oran/evaluation/result.ts';
 import { bandSeverity } from '#shared/oran/health/judged-band.ts';
 import { ratioGravity } from '#shared/oran/health/ratio-gravity.ts';
 import { TREND_KPI_REPORT_CODE } from '#shared/rapor/codes.ts';
@@ -68,7 +69,10 @@ export const trendKpiOzeti =
     );
     const run = latest && getAnalysisRun(ctx.db, latest.runId);
     const standing = run && runStanding(ctx.db, run);
-    const weak = (run ? ratioCards(ctx.db, run.id) : []).flatMap((card) => {
+    const cards = run ? ratioCards(ctx.db, run.id) : [];
+    const values = cards.map(({ code, value }) => ({ code, value: value.value }));
+    const weak = cards.flatMap((card) => {
+      if (owesTradeAlone(card.code, values)) return [];
       const { name, unit } = card;
       const { value } = card.value;
       const gravity = standing && value && ratioGravity({ ...card, value }, standing);

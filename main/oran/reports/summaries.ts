@@ -51,9 +51,12 @@ const infoGravity = ({ code, group, current, bands }: RatioInfoDto, { standing }
     standing,
   );
 
+const valuesOf = (infos: readonly RatioInfoDto[]) =>
+  infos.map(({ code, current }) => ({ code, value: current?.value.value ?? null }));
+
 /** The critical ones first. */
 function badRatios(infos: readonly RatioInfoDto[]): RatioInfoDto[] {
-  const values = infos.map(({ code, current }) => ({ code, value: current?.value.value ?? null }));
+  const values = valuesOf(infos);
   const judged = infos.filter(({ code }) => !owesTradeAlone(code, values));
   return ['KRITIK', 'ZAYIF'].flatMap((band) => judged.filter((info) => infoBand(info) === band));
 }
@@ -116,7 +119,9 @@ function componentItems(
 ): AttentionItem[] {
   const heaviest = ratios.filter(({ points }) => points === HEALTH_BAND_POINTS.value.KRITIK);
   const share = heaviest.length > 1 ? 'aşağı çeken oranlardan biri' : 'en çok bu oran aşağı çekiyor';
+  const values = valuesOf(infos);
   const items = ratios.flatMap(({ code, name, band, value, points }) => {
+    if (owesTradeAlone(code, values)) return [];
     // An excess that the score counts as critical is critical here too.
     const priority = points === HEALTH_BAND_POINTS.value.KRITIK ? 'kritik' : priorityOf(band);
     if (!priority) return [];

@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { localDateIso } from '#shared/dates/iso-date.ts';
-import { GENEL_OZET_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { GENEL_OZET_REPORT_CODE, SAGLIK_SKORU_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { incentiveCertificates } from '../../db/schema/index.ts';
 import { ekleVadeTakvimiSatiri } from '../../db/stores/takvim/tax-calendar.ts';
 import { createBuildContext } from '../../rapor/definitions/build-context.ts';
@@ -201,7 +201,7 @@ test('the use of a limit by an old report is partial, and its area says so', asy
 });
 
 test('debts that are due soon are no finding of a company that owes no loan', async () => {
-  const { owner, run } = await testAnalyses();
+  const { owner, run, companyId } = await testAnalyses();
   const told = async (loans: string) => {
     const { id: runId } = await run(2025, [
       ['102', '900'],
@@ -211,14 +211,20 @@ test('debts that are due soon are no finding of a company that owes no loan', as
     ]);
     const { findings } = await owner.call('ozet.getir', { runId });
     const { items } = await owner.call('bulgu.liste', { sourceTypes: ['oran'] });
+    const params = { sirket: companyId, calistirma: runId };
+    const { degerlendirme } = await owner.call('degerlendirme.getir', {
+      code: SAGLIK_SKORU_REPORT_CODE,
+      params,
+    });
     return [
       findings.some(({ id }) => id === 'oran:KV_BORC_PAYI'),
       items.some(({ sourceRef }) => sourceRef === 'analysis_findings:KV_BORC_PAYI'),
+      JSON.stringify(degerlendirme).includes('Kısa Vadeli Borç Payı'),
     ];
   };
   expect([await told('200'), await told('0')]).toEqual([
-    [true, true],
-    [false, false],
+    [true, true, true],
+    [false, false, false],
   ]);
 });
 
