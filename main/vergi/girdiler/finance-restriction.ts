@@ -1,12 +1,23 @@
+import { isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { estimated, type Figure } from '#shared/money/figure.ts';
+import { fromMinor, sumMinor } from '#shared/money/minor.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { isInFinance } from '#shared/vergi/corporation-kinds.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { hesaplaFinansmanGiderKisitlamasi } from '#shared/vergi/uyum/finansman.ts';
 import { FGK_FX_LOSS_ACCOUNTS } from '#shared/vergi/uyum/fx-loss.ts';
+import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
+import { getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
+import { heldBooks } from '../../db/stores/belge/journal-opening.ts';
+import { revaluedInLedger } from '../../db/stores/belge/revalued-at-end.ts';
+import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
 import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
 import { type analizDegerleri, costsHeldOn, type MizanSatiri, notDeductibleIn } from './analysis.ts';
 import { vergiParametreSeti } from './parameters.ts';
@@ -37,6 +48,37 @@ export function financingCosts(
   return cost.gt(0)
     ? estimated(cost, [], 'Kapatılan 660 ve 661 hesaplarının hareketlerinden okundu.', 'para')
     : null;
+}
+
+interface LoanExchange {
+  figure: Figure | null;
+  /** Why the user has to look himself. */
+  doubt: string | null;
+}
+
+/** What of the exchange losses outside the financing costs came of loans, as the ledger's valuations tell it. */
+export function* exchangeOfLoans(db: Db, runId: string, lines: readonly MizanSatiri[]): Steps<LoanExchange> {
+  const losses = costsOn(lines, FGK_FX_LOSS_ACCOUNTS);
+  const run = losses.gt(0) ? getAnalysisRun(db, runId) : undefined;
+  const mizan = run && findById({ db }, trialBalances, run.trialBalanceId);
+  if (!run || !mizan) return { figure: null, doubt: null };
+  const booked = heldBooks(mizan)?.journalId
+    ? revaluedLoans(db, mizan)
+    : ((yield* revaluedInLedger(db, periodOfStoredRun(db, run)))?.loans ?? []);
+  const results = booked.filter(({ accountCode }) => isUnder(accountCode, [...FGK_FX_LOSS_ACCOUNTS, '646']));
+  // A loan's gains are taken off its own losses alone.
+  const ofLoans = [...Map.groupBy(results, ({ loans }) => loans.join()).values()].map((own) =>
+    Decimal.max(fromMinor(sumMinor(own.map(({ minor }) => minor))).negated(), ZERO),
+  );
+  const told = Decimal.min(topla(ofLoans), losses);
+  const rest = losses.minus(told);
+  const note = `656 Kambiyo Zararları ${formatTRY(losses)}; muavindeki değerleme kayıtlarına göre ${formatTRY(told)} kredilerden doğdu.`;
+  return {
+    figure: told.gt(0) ? estimated(told, [], note, 'para') : null,
+    doubt: rest.gte(1)
+      ? `656 Kambiyo Zararları’nın ${formatTRY(rest)} tutarının borçlardan doğup doğmadığı bilinmiyor; borçlardan doğanı kur farkı giderine ekleyin (KVK md. 11/1-i).`
+      : null,
+  };
 }
 
 /** The restriction counts only interest that isn't refused already. */

@@ -82,7 +82,7 @@ import {
   typeInYear,
 } from './book-earnings.ts';
 import { declaredTaxes } from './declared.ts';
-import { financingCosts, interestBesideRestriction } from './finance-restriction.ts';
+import { exchangeOfLoans, financingCosts, interestBesideRestriction } from './finance-restriction.ts';
 import { lossesBefore, lossesUntold } from './past-losses.ts';
 import { prepaidBeside } from './prepaid.ts';
 import { quarterBooks } from './quarter-books.ts';
@@ -214,12 +214,15 @@ export function* suggestionsOf(request: Asked, ctx: Reader): Steps<Found> {
     }
     case 'finansman': {
       const books = yield* mizanSatirlariInSteps(db, companyId, ['6', '7'], asked);
+      const exchange = books && (yield* exchangeOfLoans(db, books.run.id, books.satirlar));
       const found = fromAnalysis(db, asked, (values) => [
         ['toplamYabanciKaynak', 'Toplam yabancı kaynak', values.toplamYabanciKaynak],
         ['ozKaynak', 'Öz kaynak', values.ozKaynak],
         ['finansmanGideri', FINANSMAN_GIDERI, financingCosts(values.finansmanGideri, books?.satirlar ?? [])],
+        ['kurFarkiGideri', 'Borçlardan doğan kur farkı gideri', exchange?.figure ?? null],
       ]);
-      return { ...found, reason: found.reason ?? (found.run && interestBesideRestriction(db, found.run.id)) };
+      const notes = [exchange?.doubt, found.run && interestBesideRestriction(db, found.run.id)];
+      return { ...found, reason: found.reason ?? (notes.filter(Boolean).join(' ') || null) };
     }
     case 'tesvik':
       return belgeOnerileri(db, companyId);

@@ -123,6 +123,40 @@ test('without the exchange losses on debts the restricted financing cost is know
   ]);
 });
 
+test('what exchange rates added to a loan on 656 is offered beside its interest, and the rest is asked about', async () => {
+  const { books, owner, companyId, run } = await office();
+  const { id } = books.ledger(companyId, 0, { periodStart: '2026-01-01', periodEnd: '2026-12-31' });
+  const posted = [
+    ['656', 30],
+    ['300', -30],
+  ] as const;
+  insertLedgerEntries(
+    books.db,
+    id,
+    posted.map(([accountCode, net], rowNo) => ({
+      rowNo,
+      txDate: '2026-12-31',
+      accountCode,
+      description: 'Kredi değerlemesi',
+      debitMinor: Math.max(net, 0) * 100,
+      creditMinor: Math.max(-net, 0) * 100,
+    })),
+  );
+  await run(2026, [
+    ['102', '450'],
+    ['656', '50'],
+    ['300', '', '400'],
+    ['500', '', '100'],
+  ]);
+  const { alanlar, reason } = await owner.call('vergiHesap.oneriler', {
+    companyId,
+    arac: 'finansman',
+    yil: 2026,
+  });
+  expect(alanlar.find(({ key }) => key === 'kurFarkiGideri')?.figure.value).toBe('30');
+  expect(reason).toContain('20,00 ₺');
+});
+
 test('a suggested amount cites the trial balance while it is unchanged and its run is the newest', async () => {
   const { books, owner, companyId, run } = await office();
   const suggest = (arac: 'kurumlar' | 'finansman' | 'reeskont' | 'geciciVergi') =>
