@@ -24,6 +24,13 @@ test.each([
   });
 });
 
+test('the tax on stays is that of hotels alone', () => {
+  const row = { title: 'Konaklama Vergisi Beyannamesi ve ödemesi', taxType: 'Konaklama vergisi' };
+  const left = (naceCode: string | null) =>
+    takvimiSuz([row], takvimSuzgeci('Ada', 'LTD', { naceCode })).kalan.length;
+  expect([left('55.10.02'), left('56.10.01'), left(null)]).toEqual([1, 0, 0]);
+});
+
 test('a group’s company in another country has none of these deadlines, its branch here has them', () => {
   const left = (name: string, defaultCurrency: string) =>
     takvimiSuz(ROWS, takvimSuzgeci(name, 'LTD', { name, defaultCurrency })).kalan.length;

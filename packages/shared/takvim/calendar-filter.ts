@@ -113,7 +113,11 @@ export function taxesToldOf(
 type Earlier = Partial<DatedCard> & Seat & Evidence & { naceCode?: string | null };
 
 export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earlier = {}) {
-  const dated: DatedCard & Seat & Evidence = { ...UNCHANGED, ...card, companyType: type };
+  const dated: DatedCard & Seat & Evidence & Pick<Earlier, 'naceCode'> = {
+    ...UNCHANGED,
+    ...card,
+    companyType: type,
+  };
   const taxed = taxedAs(type, dated.bookType, companyName);
   const found = sirketMukellefiyeti(taxed);
   const name = found && VERGI_MUKELLEFIYETI_ADLARI[found.mukellefiyet];
@@ -240,14 +244,21 @@ function taxOf(row: CalendarRow): ToldTax | null {
   return kind === 'gelir' ? null : 'gecici';
 }
 
+/** Hotels, guest houses and camps: nobody else owes the tax on stays (6802 md. 34). */
+const HAS_GUESTS = /^55/;
+const isOfGuests = ({ title, taxType }: CalendarRow): boolean =>
+  taxesNamedIn(`${taxType} ${title}`).has('konaklamavergisi');
+
 /** A row whose taxpayer can't be told stays. */
 export function takvimiSuz<Row extends CalendarRow>(
   rows: readonly Row[],
-  { dated }: { dated: DatedCard & Seat & Evidence },
+  { dated }: { dated: DatedCard & Seat & Evidence & Pick<Earlier, 'naceCode'> },
 ) {
   if (isTaxedAbroad(dated)) return { kalan: [], gizlenen: rows.length, belirlenemeyen: 0 };
   let belirlenemeyen = 0;
-  const kalan = rows.filter((row) => {
+  const hasGuests = HAS_GUESTS.test(dated.naceCode ?? '');
+  const ofTrade = rows.filter((row) => hasGuests || !isOfGuests(row));
+  const kalan = ofTrade.filter((row) => {
     const { from, to } = daysOf(row);
     const bookType = bookTypeOn(dated, to);
     // Who changes within a year declares each part of it as what he was then.
@@ -265,5 +276,5 @@ export function takvimiSuz<Row extends CalendarRow>(
     if (!kind && owed.length === 1) belirlenemeyen++;
     return kind ? owed.includes(kind) : owed.length > 0;
   });
-  return { kalan, gizlenen: rows.length - kalan.length, belirlenemeyen };
+  return { kalan, gizlenen: ofTrade.length - kalan.length, belirlenemeyen };
 }

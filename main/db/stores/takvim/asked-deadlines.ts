@@ -17,7 +17,11 @@ export interface ReturnName {
 }
 
 /** These are declared under "Diğer", where only few record them: their rows don't wait for a return. */
-const DECLARED_AS_OTHER: readonly string[] = [TAKVIM_VERGI_TURLERI.damga, TAKVIM_VERGI_TURLERI.gelir];
+const DECLARED_AS_OTHER: readonly string[] = [
+  TAKVIM_VERGI_TURLERI.damga,
+  TAKVIM_VERGI_TURLERI.gelir,
+  TAKVIM_VERGI_TURLERI.konaklama,
+];
 
 type NamedRow = Pick<TaxCalendarRow, 'taxType' | 'title' | 'periodLabel'>;
 
