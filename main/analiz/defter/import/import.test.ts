@@ -653,13 +653,58 @@ test('each month asks about further sheets of its kind and those that were loade
   expect((await open(4)).asked).toEqual(['“Şube” sayfası', '“Personel” sayfası']);
 });
 
-test('premiums that a payroll’s figures don’t prove are asked about each month', async () => {
+test('wages of an unread sheet that were typed by hand are asked about again the next month', async () => {
+  const { owner, place, pick } = await scene();
+  const asked = [];
+  for (const month of [1, 2]) {
+    const sold = [
+      ['Tarih', 'Z No', 'Satış', 'KDV'],
+      [`05.0${month}.2025`, month, 900 + month, 90],
+    ];
+    const sheets = {
+      Satış: sold,
+      Personel: [
+        ['Ad Soyad', 'Maaş'],
+        ['Ayşe Er', 28075.5],
+      ],
+    };
+    const list = {
+      ...(await pick('ay.xlsx', workbookFile(sheets))).input,
+      defaultKind: 'emtia_satis',
+    } as const;
+    asked.push(
+      (await owner.call('defter.onizle', list)).doubts.filter((text) => text.includes('Personel')).length,
+    );
+    await owner.call('defter.iceAktar', { ...list, acceptDoubts: true });
+    const wage = { entryDate: `2025-0${month}-28`, kind: 'gider', description: 'Maaş Ayşe' } as const;
+    const amounts = { amountMinor: 28_075_50, vatRate: '0', vatMinor: 0, withholdingMinor: 0 };
+    const rows = [{ ...wage, ...amounts, documentType: 'diger', collected: true } as const];
+    await owner.call('defter.kayitEkle', { ...place, rows });
+  }
+  expect(asked).toEqual([1, 1]);
+});
+
+test.each([
+  [
+    'premiums that a payroll’s figures don’t prove',
+    'gider',
+    (month: string) =>
+      `Dönem: ${month}/2025 Bordro\nAdı Soyadı;Brüt Ücret;Net Ücret;SGK İşveren;Teşvik\nCan Al;30.000;25.500;5.000;750`,
+    'SGK İşveren, Teşvik',
+  ],
+  [
+    'goods that came back to a till',
+    'emtia_satis',
+    (month: string) =>
+      `Tarih;Z No;Ciro;KDV;İade\n03.${month}.2025;${month}1;3.600;600;\n08.${month}.2025;${month}2;2.400;400;240`,
+    'emtia alışı olarak ekleyin',
+  ],
+] as const)('%s are asked about each month', async (_, defaultKind, listOf, asked) => {
   const { owner, pick } = await scene();
-  for (const month of ['Ocak', 'Şubat']) {
-    const list = `${month} 2025 Bordro\nAdı Soyadı;Brüt Ücret;Net Ücret;SGK İşveren;Teşvik\nCan Al;30.000;25.500;5.000;750`;
-    const chosen = { ...(await pick('bordro.csv', list)).input, defaultKind: 'gider' } as const;
+  for (const month of ['01', '02']) {
+    const chosen = { ...(await pick('liste.csv', listOf(month))).input, defaultKind };
     const { doubts } = await owner.call('defter.onizle', chosen);
-    expect(doubts).toEqual([expect.stringContaining('SGK İşveren, Teşvik')]);
+    expect(doubts).toEqual([expect.stringContaining(asked)]);
     await owner.call('defter.iceAktar', { ...chosen, acceptDoubts: true });
   }
 });

@@ -387,6 +387,13 @@ function parsedOf(
   const told = [...written, ...rows.entries];
   const ofMonths = told.filter(({ entryDate }) => months.has(monthOf(entryDate)));
   const knownSums = sumsOf([...told, ...ofMonths.map((entry) => ({ ...entry, entryDate: '' }))]);
+  const typedSums = (some: readonly BookEntryRow[]) =>
+    new Set(
+      some.flatMap(({ source, amountMinor, vatMinor }) =>
+        source === 'elle' ? [amountMinor, amountMinor + vatMinor] : [],
+      ),
+    );
+  const isOfMonths = ({ entryDate }: BookEntryRow) => months.has(monthOf(entryDate));
   const questions = [
     ...rows.questions,
     ...unreadQuestion(
@@ -395,7 +402,15 @@ function parsedOf(
       (day, minor) =>
         (day === null || (day >= period.startDate && day <= period.endDate)) &&
         !knownSums.has(writtenSum(day ?? '', minor)),
-      { fileName: session.fileName, answers: answers.said.answers },
+      {
+        fileName: session.fileName,
+        answers: answers.said.answers,
+        typed: typedSums(written.filter(isOfMonths)),
+        typedBefore: typedSums([
+          ...writtenBefore(ctx.db, period, MONTHS_OF_PAYMENT),
+          ...written.filter((entry) => !isOfMonths(entry)),
+        ]),
+      },
     ),
   ];
   const ofColumns = askedOnce({ ...rows, questions }, answers.said.answers, rules.defaultKind);

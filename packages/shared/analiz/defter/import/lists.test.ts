@@ -506,6 +506,14 @@ test('rates or an empty line below a payroll’s headings are none of its amount
     ]);
 });
 
+test('“Brüt Ücret Toplamı” in a payroll’s summary adds up people, and rows only where it is their sum', () => {
+  const summary = 'Ekim 2025 Bordro İcmali\nAçıklama;Tutar';
+  const rest = 'Brüt Ücret Toplamı;66.060\nSGK İşveren Payı;14.368';
+  expect(read(`${summary}\n${rest}`, 'gider').said).toEqual(['10-31 gider 66060', '10-31 gider 14368']);
+  const people = read(`${summary}\nAyşe Er;33.030\nFatma Su;33.030\n${rest}`, 'gider').said;
+  expect(people).toEqual(['10-31 gider 33030', '10-31 gider 33030', '10-31 gider 14368']);
+});
+
 test.each([
   ['Ekim 2025 bordro.csv', '10-31'],
   ['Ece Ltd bordro_ekim_2025 (2).xlsx', '10-31'],

@@ -1687,15 +1687,22 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     entries: signed,
     leftRows: new Set(result.skipped.flatMap(({ rowNo, reason }) => (reason === NO_AMOUNT ? [] : rowNo))),
   }).filter(({ heading }) => !isAsked(heading));
+  // Goods that came back lower each month's sales, and no kind of a whole list does.
+  const areReturned =
+    rules.defaultKind !== null &&
+    SALES_KINDS.includes(rules.defaultKind) &&
+    lost.every(({ heading }) => /\biade/.test(normalizeImportText(heading)));
   if (lost.length)
     result.questions.push({
       ...columnQuestion(
         'Ne gelir ne gider sayılan tutar sütunları var (toplam {toplam}): {sütunlar}.',
         lost,
-        'Sayılmaları gerekiyorsa dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için türünü seçin.',
+        areReturned
+          ? 'Tutarlardan düşülmemiş satıştan iadeyse KDV’siyle Kayıtlar sekmesinde emtia alışı olarak ekleyin.'
+          : 'Sayılmaları gerekiyorsa dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için türünü seçin.',
         formatMoneyMinor(sumMinor(lost.map(({ amountMinor }) => amountMinor))),
       ),
-      isOfMonth: lost.some(({ heading }) => mayBeEmployersPart(rows, heading)),
+      isOfMonth: areReturned || lost.some(({ heading }) => mayBeEmployersPart(rows, heading)),
     });
   const more = new Map(isAllPaid ? besides.map(({ rowNo, moreMinor }) => [rowNo, moreMinor]) : []);
   const asPaid = signed.map((entry) => {

@@ -80,6 +80,7 @@ import {
 import { withPairedSides, withPairsStacked } from './paired-sides.ts';
 import { withPaymentDaysNamed } from './payment-days.ts';
 import { withPayrollNamed } from './payroll.ts';
+import { withAllWagesNamed } from './payroll-summary.ts';
 import { withPlacesPassed } from './places-passed.ts';
 import { withBillOfMonthNamed } from './progress-bills.ts';
 import { withRateSalesNamed, withRateSalesTaxed, withRateSidesTaxed, withVatOfBases } from './rate-sales.ts';
@@ -200,7 +201,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
   const dated = sheets.map((sheet) => {
     const year = years.get(sheet.name);
     const written = withHeadingsOnce(
-      withRegistrationsUnnamed(withDaysWritten(withStaysNamed(sheet)), period),
+      withRegistrationsUnnamed(withDaysWritten(withStaysNamed(withAllWagesNamed(sheet))), period),
     );
     return withYearsNamed(
       withDaysOfMonth(withPairsStacked(withPayrollNamed(written)), ofSheet, year),

@@ -86,25 +86,45 @@ const holdsNew = (sheet: SheetData, sheets: readonly SheetData[], isNew: IsNew):
 const ASKED = 'Yalnız seçilen sayfa okundu; dosyada deftere girmemiş başka para da var: {sütunlar}.';
 const headingOf = (name: string): string => `“${name}” sayfası`;
 
+const isUndated = ({ rows }: SheetData): boolean => moneyOn(rows).every(({ day }) => !day);
+
+interface KnownOfSheets {
+  fileName: string;
+  answers: readonly ColumnAnswer[];
+  /** What was typed by hand in the list's months, and before them. */
+  typed: ReadonlySet<number>;
+  typedBefore: ReadonlySet<number>;
+}
+
+/** Whether most rows of a sheet are in the book by hand: fixed costs and wages are the same each month. */
+function isTyped({ rows }: SheetData, typed: ReadonlySet<number>): boolean {
+  const amounts = rows
+    .map((row) => row.flatMap((cell) => readNumber(cell).value ?? []).map((one) => decimalToMinor(one.abs())))
+    .filter((row) => row.length);
+  return amounts.filter((row) => row.some((minor) => typed.has(minor))).length * 2 > amounts.length;
+}
+
 /** Asks about sheets that weren't read though they hold money: a warning would let a building's costs get lost. */
 export function unreadQuestion(
   sheets: readonly SheetData[],
   read: number,
   isNew: IsNew,
-  { fileName, answers }: { fileName: string; answers: readonly ColumnAnswer[] },
+  { fileName, answers, typed, typedBefore }: KnownOfSheets,
 ): ColumnQuestion[] {
-  const unread = unreadSheets(sheets, read).filter((sheet) => holdsNew(sheet, sheets, isNew));
+  const unread = unreadSheets(sheets, read).filter(
+    (sheet) => holdsNew(sheet, sheets, isNew) && !(isUndated(sheet) && isTyped(sheet, typed)),
+  );
   const headingsIn = ({ rows = [] }: Partial<SheetData> = {}) =>
     String(rows[detectBookImportLayout(rows)?.headerRow ?? -1]?.map(normalizeImportText));
   // The list of another shop or kind of cost; payments of what was read have other columns.
   const isAlike = (sheet: SheetData) => headingsIn(sheet) === headingsIn(sheets[read]);
   const isLeftOut = (sheet: SheetData) =>
     !isAlike(sheet) &&
+    !isTyped(sheet, typedBefore) &&
     answers.some(({ asked, heading }) => asked === ASKED && isOneColumn(heading, headingOf(sheet.name)));
   const areOffered = sheets.some(({ parts }) => parts?.includes(read));
   return [...Map.groupBy(unread, isLeftOut).values()].map((some) => {
-    const isUndated =
-      some.some(({ rows }) => moneyOn(rows).every(({ day }) => !day)) && !monthOfWorkbook(fileName, sheets);
+    const lacksMonth = some.some(isUndated) && !monthOfWorkbook(fileName, sheets);
     const question = columnQuestion(
       ASKED,
       some.map(({ name }) => ({ heading: headingOf(name) })),
@@ -112,11 +132,11 @@ export function unreadQuestion(
         areOffered
           ? `O da bu defterinse Geri’ye basıp “${JOINED_SHEETS}” sayfasını seçin.`
           : 'O da bu defterinse bunu ekledikten sonra dosyayı yeniden seçip o sayfayı da ekleyin.',
-        ...(isUndated ? ['Tarihi olmayan sayfanın başına önce ayını yazın (“Ekim 2026”).'] : []),
+        ...(lacksMonth ? ['Tarihi olmayan sayfanın başına önce ayını yazın (“Ekim 2026”).'] : []),
         'Aynı paranın borcu, ödemesi ya da özetiyse gerekmez.',
       ].join(' '),
     );
-    return { ...question, isOfMonth: some.some(isAlike) };
+    return { ...question, isOfMonth: !some.every(isLeftOut) };
   });
 }
 
