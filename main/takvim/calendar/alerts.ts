@@ -143,7 +143,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       body: `${text}${toRecord(company)}`,
     });
   for (const unpaid of unpaidTaxes(repo.db, liable, today)) {
-    const { company, deadline, minor, sentBackOn, later, perhaps, creditMinor, isAsked } = unpaid;
+    const { company, deadline, minor, sentBackOn, later, perhaps, creditMinor, isAsked, isDeferred } = unpaid;
     const sum = formatMoneyMinor(sumMinor([minor, ...later.map((one) => one.minor)]), 'TRY');
     const moved = perhaps
       .map(
@@ -155,7 +155,13 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
     const inBank = moved
       ? ` Banka ekstresinde hangi vergiye ait olduğu belli olmayan ödeme var: ${moved}. Bu vergi${isPart ? 'nin bir kısmını' : 'yi'} kapsıyorsa ödemesini nakit planına kaydedin;`
       : ' Ödendiyse ödemesini nakit planına kaydedin;';
-    const toPay = moved ? (isPart ? 'kalanını' : 'kapsamıyorsa vergiyi') : 'ödenmediyse vergiyi';
+    const toPay = isDeferred
+      ? 'tecil edildiyse kalan taksitleri gününde, edilmediyse vergiyi'
+      : moved
+        ? isPart
+          ? 'kalanını'
+          : 'kapsamıyorsa vergiyi'
+        : 'ödenmediyse vergiyi';
     const open = `Son günü ${formatDate(deadline.dueDate)} idi; beyan edilen verginin ${formatMoneyMinor(minor, 'TRY')} tutarının${alsoUnpaid(later)} ödemesi`;
     const offset = creditMinor
       ? ` Başka bir vergi ${formatMoneyMinor(creditMinor, 'TRY')} fazla ödenmiş görünüyor: bu vergi ondan mahsup edildiyse nakit planına “fazla ödemeden mahsup” açıklamasıyla kaydedin.`

@@ -341,6 +341,13 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     0,
     [],
   ],
+  [
+    'an instalment of a deferred tax that it doesn’t name',
+    [['kdv1', '2026-09', '2026-10-20', 17_110.2], VAT],
+    ['20.11.2026;VERGİ TAHSİLATI TECİL;-5900,40', `${DAY};VERGİ TAHSİLATI;-18240,35`],
+    17_110.2,
+    ['ödendi mi'],
+  ],
   ['something for the tax office', [VAT], [`${DAY};VERGİ TAHSİLATI;-30000`], 18_240.35, ['ödendi mi']],
   [
     'what a bank withholds from interest',

@@ -119,6 +119,9 @@ const keyOf = ({ kind, periodLabel, ofLastYear = true, otherTax }: ReturnName) =
 
 const isRound = ({ item }: { item: CashflowItemRow }) => item.amountMinor % ROUND_MINOR.value === 0;
 
+/** Restructured taxes are older ones. */
+const IS_DEFERRED = /\b(?:tecil|ertelen)/;
+
 /** A tax that is paid later than this was deferred or is collected. */
 const MONTHS_LATE = 12;
 /** Of more taxes any sum is sooner or later some of them. */
@@ -306,6 +309,10 @@ export interface TaxRecords {
   onRecordOf(companyId: string, deadline: Deadline): TaxState;
   /** What went to the tax office for nobody knows what, and may have paid a tax or a part of it. */
   perhapsPaidBy(companyId: string, deadline: Deadline): readonly CashflowItemRow[];
+  /**
+   * The instalments of a deferred tax, which name it or, as a bank writes them, none: the first one came after the deadline.
+   */
+  deferredFor(companyId: string, deadline: Deadline): readonly CashflowItemRow[];
   /** What was paid for the staff's premiums of a month, also by movements that no record explains. */
   premiumsFor(companyId: string, deadline: Deadline): readonly CashflowItemRow[];
   /** What went there on a day beside the taxes and stamp duties that were paid. */
@@ -454,6 +461,7 @@ export function taxRecords(
     toPayOf: (...of) => withMoved().toPayOf(...of),
     stateOf: (...of) => withMoved().stateOf(...of),
     perhapsPaidBy: (...of) => withMoved().perhapsPaidBy(...of),
+    deferredFor: (...of) => withMoved().deferredFor(...of),
     premiumsFor: (...of) => withMoved().premiumsFor(...of),
     leftInOfficeOn: (...of) => withMoved().leftInOfficeOn(...of),
     lateOf: (...of) => withMoved().lateOf(...of),
@@ -2073,6 +2081,18 @@ function recordsBeside(
         : [],
     );
   }
+  function deferredFor(companyId: string, deadline: Deadline): readonly CashflowItemRow[] {
+    const own = paymentsFor(companyId, deadline)
+      .filter(isMade)
+      .flatMap(({ item }) => (IS_DEFERRED.test(foldText(item.title)) ? item : []));
+    if (own.length) return own;
+    const unnamed = moved.payments.flatMap(({ item }) =>
+      item.companyId === companyId && !taxesNamedIn(item.title).size && IS_DEFERRED.test(foldText(item.title))
+        ? item
+        : [],
+    );
+    return unnamed.some((item) => item.dueDate <= deadline.dueDate) ? [] : unnamed;
+  }
   function premiumsFor(companyId: string, deadline: Deadline): readonly CashflowItemRow[] {
     const row = calendar.get(deadline.id);
     if (!row || returnKey(row) !== PREMIUM) return [];
@@ -2178,6 +2198,7 @@ function recordsBeside(
     toPayOf: leftToPayOf,
     stateOf,
     perhapsPaidBy,
+    deferredFor,
     premiumsFor,
     leftInOfficeOn,
     lateOf,

@@ -81,7 +81,12 @@ export interface UnpaidTax extends Unpaid {
   creditMinor: number;
   /** They may be paid: what went to the tax office is as much, or nothing tells that the company's payments are on record. */
   isAsked: boolean;
+  /** It seems to be deferred and paid in instalments, the last of which isn't long ago. */
+  isDeferred: boolean;
 }
+
+/** Who pays the monthly instalments of a deferred tax no more has lost the deferral (6183 md. 48). */
+const DEFERRED_DAYS = 62;
 
 /** What went to the tax office and is less than this share of a tax was for something else. */
 const LEAST_PART = 0.1;
@@ -150,7 +155,7 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
   const { isLoaded, isShown, isKeptForMost } = paymentsKept(db, [...byId.keys()], from);
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
-    const { toPayOf, stateOf, perhapsPaidBy } = taxRecords(db, deadlines, companyIds);
+    const { toPayOf, stateOf, perhapsPaidBy, deferredFor } = taxRecords(db, deadlines, companyIds);
     const inOrder = deadlines.toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
     const rows = Map.groupBy(deadlines, returnKey);
     const timesDue = (tax: string) => rows.get(tax)?.length ?? 0;
@@ -216,14 +221,21 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
             const minor = isAhead ? unplannedMinor : unpaidMinor;
             const isPlanned = planned.length > 0 && !isAhead;
             if (!minor || minor < LEAST_TOLD_MINOR) return [];
-            const sent = perhapsPaidBy(companyId, deadline);
+            const deferred = deferredFor(companyId, deadline);
+            const isDeferred = deferred.some(
+              ({ settledOn }) => settledOn !== null && addDays(settledOn, DEFERRED_DAYS) >= today,
+            );
+            const paying = new Set(payments.map(({ item }) => item.id));
+            const instalments = deferred.filter(({ id }) => !paying.has(id));
+            const sent = [...perhapsPaidBy(companyId, deadline), ...instalments];
             const sentMinor = sent.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
-            const perhaps = sentMinor >= minor * LEAST_PART ? sent : [];
+            const perhaps = sentMinor >= minor * LEAST_PART || instalments.length ? sent : [];
             const offsetMinor = creditMinor >= minor ? creditMinor : 0;
             if (offsetMinor) creditMinor -= minor;
-            const isAsked = sentMinor >= minor || offsetMinor > 0 || !isSure(one, index);
+            const isAsked = sentMinor >= minor || offsetMinor > 0 || isDeferred || !isSure(one, index);
             if (isAsked && !perhaps.length && !offsetMinor && !mayBeOpen(one)) return [];
-            return { deadline, minor, isPlanned, sentBackOn, perhaps, creditMinor: offsetMinor, isAsked };
+            const told = { deadline, minor, isPlanned, sentBackOn, perhaps, creditMinor: offsetMinor };
+            return { ...told, isAsked, isDeferred };
           });
           return [false, true].flatMap((isAsked): UnpaidTax | [] => {
             const told = unpaid.filter((one) => one.isAsked === isAsked);
