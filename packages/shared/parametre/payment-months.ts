@@ -2,6 +2,7 @@
 import { addMonths, monthKey, monthOf, monthRange } from '../dates/months.ts';
 import { FOLDED_MONTH_NAMES } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
+import { withWholeMonth } from './tax-deadline.ts';
 
 interface TaxPayment {
   title: string;
@@ -41,7 +42,7 @@ function withMarkedMonths(title: string, payMonth: string): string {
   const [payYear = 0, payNumber = 0] = payMonth.split('-').map(Number);
   // "Son gün 28 Ocak"
   const payDay = new RegExp(`(?<![-–] ?)\\b[0-3]?\\d ${FOLDED_MONTH_NAMES[payNumber - 1]}\\b`);
-  return normalizeForSearch(title)
+  return withWholeMonth(normalizeForSearch(title))
     .replace(payDay, ' ')
     .replace(RETURN_NUMBER, ' ')
     .replace(DAYS_FROM_TO, '$1/$2 - $3/$4')

@@ -126,9 +126,25 @@ const WITHIN: Readonly<Record<string, readonly string[]>> = {
   gecicivergi: ['gelirvergisi', 'kurumlarvergisi'],
 };
 
+const TAX_OF_MONTH = '(?:kdv ?[12]?|muh|muhtasar|muhsgk|stopaj)';
+const SHORT_NAME = `(?:${FOLDED_MONTH_NAMES.map((name) => name.slice(0, 3)).join('|')})`;
+const SHORT_MONTH = new RegExp(
+  `(?<=\\b${TAX_OF_MONTH}\\.? )${SHORT_NAME}(?=\\.?$)|^${SHORT_NAME}(?=\\.? ${TAX_OF_MONTH}\\.?$)`,
+);
+const NAME_OF_MONTH = `(?:${FOLDED_MONTH_NAMES.join('|')})`;
+const SHORT_RETURN = new RegExp(
+  `\\bmuh\\b\\.?(?= (?:ve prim|\\(?${NAME_OF_MONTH}\\b))|(?<=\\b${NAME_OF_MONTH}\\.? )muh(?=\\.?$)`,
+);
+
+/** "KDV Kasım" of "Kdv Kas", "Muhtasar Kasım" of "Muh Kas" */
+export const withWholeMonth = (folded: string): string =>
+  folded
+    .replace(SHORT_MONTH, (short) => FOLDED_MONTH_NAMES.find((name) => name.startsWith(short)) ?? short)
+    .replace(SHORT_RETURN, 'muhtasar');
+
 /** "KDV" of "K.D.V.", "MUHSGK" of "MUH-SGK" */
 export const abbreviated = (folded: string): string =>
-  folded.replace(/\b(\p{L})\.(?=\p{L}\b)/gu, '$1').replace(/\bmuh ?[-./]? ?sgk/g, 'muhsgk');
+  withWholeMonth(folded.replace(/\b(\p{L})\.(?=\p{L}\b)/gu, '$1').replace(/\bmuh ?[-./]? ?sgk/g, 'muhsgk'));
 
 /** Large companies have tax offices of their own: "Anadolu Kurumlar V.D.", where a bank cuts the name off "VERGİ MARMARA KURUMLAR". */
 const OFFICE_OF_COMPANIES =
