@@ -269,6 +269,19 @@ test('money of one month in lists with other headings is asked about once for ea
   ]);
 });
 
+test('what a bank’s list has beside the payments of a month’s invoices isn’t asked about as their money', async () => {
+  const load = await (await office(false))('A');
+  await load(
+    'Tarih;Belge No;Firma;Açıklama;Gelir;Gider;KDV\n03.01.2025;A1;Özgür Toptan Ltd. Şti.;Mal;;18000;1800',
+  );
+  const bank = (rows: string) => load(`Tarih;Açıklama;Tutar;Bakiye\n${rows}`);
+  const { created, doubts } = await bank(
+    '05.01.2025;EFT ÖZGÜR TOPTAN LTD. ŞTİ.;-19800;20200\n06.01.2025;CAM SİLME;-700;19500',
+  );
+  expect(created).toBe(1);
+  expect(doubts.filter((doubt) => doubt.startsWith('Aynı ayların parası'))).toEqual([]);
+});
+
 test('a list opens as its user had the month before read, unless he loaded a file again for another of its columns', async () => {
   const core = await testCore();
   const owner = knowingLists(await core.signedIn('sahip'));

@@ -491,11 +491,13 @@ function parsedOf(
   const isNamed = namedReader(suspicions.map(({ text }) => text));
   // Whoever leaves out most of a list's money has answered for it.
   const leftOut = new Set<RecordedDocument>(rows.leftOut?.entries);
+  const settled = new Set(rows.settled);
   const ofOthers = moneyBeside<RecordedDocument>({
     added: [...rows.entries.filter(isNew), ...leftOut],
     inBook,
     isAsked: (entry) =>
       leftOut.has(entry) ||
+      (entry.vatMinor !== 0 && settled.has(contentOf(entry))) ||
       toldAgain.has(entry) ||
       isNamed(entry) ||
       isKept(entry) ||

@@ -59,12 +59,13 @@ export function numberOf({ documentNo }: Pick<RecordedDocument, 'documentNo'>): 
   return /\d/.test(number) && !/^0+$/.test(number) ? number : '';
 }
 
-const isReceived = ({ kind }: RecordedDocument): boolean => SALES_KINDS.includes(kind);
+const isReceived = ({ kind }: Pick<RecordedDocument, 'kind'>): boolean => SALES_KINDS.includes(kind);
 /** A chart's "Daire 3 · Ocak" and "Daire 3 · Ocak kirası" are one. */
-const textOf = ({ description }: RecordedDocument) =>
+const textOf = ({ description }: Pick<RecordedDocument, 'description'>) =>
   normalizeImportText(description).replace(/ kirasi$/, '');
-export const contentOf = (row: RecordedDocument): string =>
-  [row.entryDate, isReceived(row), textOf(row), row.amountMinor].join(' ');
+export const contentOf = (
+  row: Pick<RecordedDocument, 'entryDate' | 'kind' | 'description' | 'amountMinor'>,
+): string => [row.entryDate, isReceived(row), textOf(row), row.amountMinor].join(' ');
 
 /**
  * Two sellers may use one number, and a till begins anew every day; without the sellers’ names the day tells, or a long number

@@ -27,6 +27,23 @@ test.each([
   expect(beside.map(({ storedMinor }) => storedMinor)).toEqual(told);
 });
 
+test.each([
+  ['KİRA ÖDEMESİ HASAN DEMİR', 'Mal alımı', []],
+  ['HESAP İŞLETİM ÜCRETİ', 'Mal alımı', []],
+  ['KİRA ÖDEMESİ HASAN DEMİR', 'Depo kirası', [12_000_00]],
+  ['MEHMET YILMAZ', 'Mal alımı', [12_000_00]],
+])('beside invoices a bank’s “%s” may be the money of “%s”: %j', (description, bought, told) => {
+  const invoice = { ...cost(18_000_00, 'fatura.csv'), description: bought, vatMinor: 1_800_00 };
+  const beside = moneyBeside({
+    added: [{ ...cost(12_000_00, 'banka.csv'), description }],
+    inBook: [invoice],
+    isAsked: () => false,
+    own: undefined,
+    others: [{ id: 'L1', months: ['gider 2025-01 fatura.csv'], others: [] }],
+  });
+  expect(beside.map(({ addedMinor }) => addedMinor)).toEqual(told);
+});
+
 const rent = (month: string, day: string, lira: number, file: string) => ({
   ...cost(lira * 100, file),
   kind: 'gelir' as const,

@@ -8,6 +8,7 @@ import { type Doubt, plainDoubts, whetherToTake } from './doubts.ts';
 import type { RecordedDocument } from './duplicates.ts';
 import { READ_SIDES, type ReadSide, SIDE_NAMES } from './list-reading.ts';
 import { areOfOtherFlats } from './payer-of-dues.ts';
+import { isWithoutInvoice } from './row-meaning.ts';
 import { isOneThing, namesOfAll } from './two-lists.ts';
 import { nameKey } from './unclear-entries.ts';
 
@@ -188,6 +189,13 @@ function commonSums<Entry extends ListedMoney>(
   });
 }
 
+/** A rent, wages, premiums and a bank's fees pay no invoice of goods. */
+const paysNoneOf = (entry: ListedMoney, invoices: readonly ListedMoney[]): boolean =>
+  sideOf(entry) === 'gider' &&
+  !entry.vatMinor &&
+  isWithoutInvoice(entry.description) &&
+  invoices.every((invoice) => invoice.vatMinor && !isOneThing(entry, invoice));
+
 /** Money that lists tell which may be that of this one: those about which its user hasn't been asked, or have more in common since. */
 export function moneyBeside<Entry extends ListedMoney>({
   added,
@@ -247,7 +255,9 @@ export function moneyBeside<Entry extends ListedMoney>({
       const theirs = unpaired.filter((entry) => isLike(entry, open));
       const months = new Set(theirs.map(({ entryDate }) => monthOf(entryDate)));
       const rows = [...ofMonths].flatMap(([month, entries]) =>
-        months.has(month) ? entries.filter((entry) => isLike(entry, theirs)) : [],
+        months.has(month)
+          ? entries.filter((entry) => isLike(entry, theirs) && !paysNoneOf(entry, theirs))
+          : [],
       );
       return sumOf(theirs) > 0 ? [{ list, alike: [], rows, commonMinor, theirs }] : [];
     });

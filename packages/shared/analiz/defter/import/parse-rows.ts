@@ -199,6 +199,8 @@ export interface ImportedRows {
   moved: string[];
   /** What may pay something that the book has from another list. */
   payments: ImportedEntry[];
+  /** The contents of invoices whose payments it leaves out by itself. */
+  settled: string[];
   /** What the book has with the sums of those that nothing else pairs, by their places. */
   alike: { place: string; called: string }[];
   /** Places of rows with such a sum that their user has kept beside it in earlier months. */
@@ -280,6 +282,7 @@ export const NOTHING_IMPORTED: ImportedRows = {
   advances: [],
   moved: [],
   payments: [],
+  settled: [],
   alike: [],
   keptBeside: [],
   ofPayments: '',
@@ -396,6 +399,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     advances: [],
     moved: [],
     payments: [],
+    settled: [],
     alike: [],
     keptBeside: [],
     ofPayments: '',
@@ -728,6 +732,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const asked = new Set(perhaps);
   const maybePayments = thoseOf((entry) => asked.has(entry));
   result.entries = result.entries.filter((entry) => !payments.has(entry));
+  result.settled = [...paid.documents.values()].flat().flatMap(({ entries }) => entries.map(contentOf));
   for (const { rowNo, description, amountMinor } of payments)
     result.skipped.push({
       rowNo,
