@@ -7,6 +7,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { MONTH_NAMES } from '../../../text/dates.ts';
 import { type ColumnAnswer, type ColumnQuestion, columnQuestion, isOneColumn } from './column-questions.ts';
+import { MEMBER_NAMED } from './dues-owed.ts';
 import { detectBookImportLayout, matchColumn } from './layout.ts';
 import { monthOfFile } from './month-of-sheet.ts';
 import { COUNTED } from './own-vats.ts';
@@ -18,10 +19,12 @@ interface SheetMoney {
 }
 type IsNew = (day: string | null, minor: number) => boolean;
 
-const NO_MONEY = /^(?:gun|ay|yil|tarih)$|\b(?:gun|saat|oran|kod|tel|telefon|plaka)\w*\b/;
+const NO_MONEY = /^(?:gun|ay|yil|tarih)$|\b(?:gun|saat|oran|kod)\w*\b/;
+const SETTING = /^(?:ay|yil|donem)$|\borani?$/;
 const isMoney = (heading: string): boolean =>
   !COUNTED.test(heading) &&
   !NO_MONEY.test(heading) &&
+  !MEMBER_NAMED.test(heading) &&
   !['documentNo', 'vatRate'].includes(matchColumn(heading, true) ?? '');
 
 /** Also where no heading is known: what stands below a text that counts or numbers nothing. */
@@ -31,14 +34,14 @@ function moneyOn(rows: readonly Row[]): SheetMoney[] {
   const sides = [amount, expenseAmount].filter((column) => column !== undefined);
   const above: string[] = [];
   const money = rows.slice(Math.max(headerRow, 0)).flatMap((row) => {
-    const isTotal = row.some(namesTotal);
+    const isOther = row.some((cell) => namesTotal(cell) || SETTING.test(normalizeImportText(cell)));
     const day = readDate(row[date] ?? null);
     return Array.from(row).flatMap((cell = null, column) => {
       const text = cellText(cell);
       const { value } = readNumber(cell);
       if (!value && /\p{L}/u.test(text)) above[column] = normalizeImportText(text);
       // "01" is a code, and eleven digits are somebody's number.
-      if (!value || value.isZero() || isTotal || /^0\d+$|^\d{10,}$/.test(text)) return [];
+      if (!value || value.isZero() || isOther || /^0\d+$|^\d{10,}$/.test(text)) return [];
       const isOfList = sides.length
         ? sides.includes(column)
         : column !== date && isMoney(above[column] ?? '');
