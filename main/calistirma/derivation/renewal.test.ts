@@ -12,6 +12,7 @@ import {
   trialBalances,
 } from '../../db/schema/index.ts';
 import { listAnalysisRuns } from '../../db/stores/analiz/analysis-runs.ts';
+import { insertLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 import { listBulgular } from '../../db/stores/bulgu/findings.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
@@ -157,6 +158,55 @@ test.each([
     };
     await load(2025, 12, left);
     await load(2026, 3, 30_00);
+    const returns = await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] });
+    expect(returns.find(({ periodLabel }) => periodLabel === '2026-Q1')?.totals.odenecekMinor).toBe(due);
+  },
+);
+
+test.each([
+  [0, 220_00],
+  [10_00, 250_00],
+])(
+  'a client’s first estimate does so where the ledger’s opening voucher has %d on 193',
+  async (left, due) => {
+    const { books, owner, companyId, changed } = await office();
+    const period = books.period(companyId, 2026, 3);
+    const days = { startDate: '2026-01-01', endDate: '2026-03-31' };
+    saveWithHistory(fiscalPeriods, { id: period.id, version: period.version, ...days }, books.repo);
+    const { id } = books.ledger(companyId, 0, { periodStart: days.startDate, periodEnd: days.endDate });
+    const opening = [
+      ['100', 50_00 - left],
+      ['193', left],
+      ['500', -50_00],
+    ] as const;
+    insertLedgerEntries(
+      books.db,
+      id,
+      opening.map(([accountCode, net], rowNo) => ({
+        rowNo,
+        txDate: days.startDate,
+        accountCode,
+        description: 'Açılış fişi',
+        debitMinor: Math.max(net, 0),
+        creditMinor: Math.max(-net, 0),
+      })),
+    );
+    const mizan = books.mizan(period, 1, { status: 'analiz_edildi' });
+    books.lines(mizan.id, [['100', 1_020_00]], { debitTotalMinor: 1_020_00, creditTotalMinor: 1 });
+    books.lines(
+      mizan.id,
+      [
+        ['500', -50_00],
+        ['600', -1_000_00],
+      ],
+      { rowNo: 2 },
+    );
+    books.lines(mizan.id, [['193', 30_00]], {
+      rowNo: 3,
+      accountName: 'Mevduat stopajı',
+      debitTotalMinor: 30_00,
+    });
+    await changed(period);
     const returns = await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] });
     expect(returns.find(({ periodLabel }) => periodLabel === '2026-Q1')?.totals.odenecekMinor).toBe(due);
   },

@@ -100,6 +100,7 @@ import {
   openingOfYear,
   tellsOpening,
 } from '../../../db/stores/belge/journal-opening.ts';
+import { ledgerOpeningInSteps } from '../../../db/stores/belge/ledger-opening.ts';
 import {
   earlierLines,
   heldOnceNetted,
@@ -604,10 +605,14 @@ function reliefsTrace(books: PeriodBooks, set: ParameterSet, lawDay: string): st
   ].join('');
 }
 
-/** The year before left nothing where withheld tax stands: whatever moved there is this year's. */
+/**
+ * The year before left nothing where withheld tax stands: whatever moved there is this year's. Of a client's first year the
+ * ledger's opening voucher tells it.
+ */
 function beganWithoutPrepaidTax(books: PeriodBooks): boolean {
-  const previous = oncekiKapanis(books);
-  return previous !== undefined && linesUnder(previous.lines, [PREPAID_TAX_ACCOUNT]).every(isBalanced);
+  const { db, period } = books;
+  const lines = oncekiKapanis(books)?.lines ?? atOnce(ledgerOpeningInSteps(db, period, period.startDate));
+  return lines.length > 0 && linesUnder(lines, [PREPAID_TAX_ACCOUNT]).every(isBalanced);
 }
 
 const isBalanced = (line: ParsedMizanLine): boolean => debitNetOf(line).isZero();
