@@ -497,6 +497,18 @@ test.each([
   expect(doubts).toEqual([]);
 });
 
+test.each([
+  ['Toplam 2 personel;50.000;2.163;40.337', 50_000],
+  ['Matbaa Ece;50.000;2.163;40.337', 50_000],
+  // Who earns as much as two others pays more taxes than they do.
+  ['Ece Su;50.000;5.500;37.000', 100_000],
+])('the sum below a payroll’s workers is none of them, whatever it is called: %s', (last, cost) => {
+  const workers = 'Can Al;25.000;1.081,50;20.168,50\nEfe Er;25.000;1.081,50;20.168,50';
+  const list = `Ekim 2025 Bordro\nAdı Soyadı;Brüt Ücret;Gelir Vergisi;Net Ücret\n${workers}\n${last}`;
+  const { entries } = read(list, 'gider');
+  expect(entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0) / 100).toBe(cost);
+});
+
 test('rates or an empty line below a payroll’s headings are none of its amounts', () => {
   const list = 'Ekim 2025\nAdı Soyadı;Brüt Ücret;SGK İşçi;Net Ücret;SGK İşveren';
   for (const line of [';;%15;;%23,75', ''])

@@ -3,7 +3,7 @@
 import { decimalToMinor } from '../../../money/minor.ts';
 import { type JoinedHeadingRules, withJoinedHeadings } from '../../../sheets/joined-headings.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
-import { namesTotal } from '../../../sheets/list-total.ts';
+import { mayNameTotal, namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { numberIn } from './cells.ts';
 import { BOOK_IMPORT_DETECTION, matchColumn } from './layout.ts';
@@ -57,6 +57,8 @@ const PREMIUM = /\b(?:s[gs]k|issizlik)\b/;
 const OF_WAGE = [INCOME_TAX, OF_STAMP, EXEMPT, NO_PART, /^(?!.*\bisveren\b).*\bisci\b/];
 /** It ends where a wage goes on. */
 const BASE_OF_PREMIUMS = /\b(?:s[gs]k|prim)\w* matrah|\bprime esas\b|^pek\b/;
+/** As a cell of days is read, in hundredths. */
+const MOST_DAYS = 31_00;
 const MOST_PARTS = 12;
 const MOST_BESIDES = 3;
 /** Premiums for old age, illness, accidents and unemployment are less than this part of a wage. */
@@ -602,7 +604,7 @@ function withNetWagesNamed(sheet: SheetData, payroll: Payroll): SheetData {
   ]);
 }
 
-/** A sum below the workers, without a word beside it, is named as a total: no reader takes it for one more of them. */
+/** A sum below the workers is named as a total, whatever stands beside it: no reader takes it for one more of them. */
 function withSumNamed(sheet: SheetData): SheetData {
   const payroll = payrollIn(sheet.rows);
   const [name, ...more] = payroll?.people ?? [];
@@ -612,6 +614,13 @@ function withSumNamed(sheet: SheetData): SheetData {
   );
   const isNamed = (row: Row) => [name, ...more].some((column) => /\p{L}{2}/u.test(cellText(row[column])));
   const minorIn = (row: Row, column: number) => decimalToMinor(numberIn(row, column));
+  const isWorded = (row: Row) =>
+    !isNamed(row) ||
+    row.some(mayNameTotal) ||
+    /^\d* ?(?:kisi|personel|calisan|isci|genel)?$/.test(normalizeImportText(row[name]));
+  const days = payroll.texts.indexOf('gun');
+  const taxes = payroll.amounts.filter((column) => payroll.is(column, INCOME_TAX));
+  const counted = (row: Row) => [...payroll.amounts, days].filter((column) => minorIn(row, column));
   let above: Row[] = [];
   const all: Row[] = [];
   const rows = sheet.rows.map((row, at) => {
@@ -619,14 +628,17 @@ function withSumNamed(sheet: SheetData): SheetData {
     if (at > payroll.headerRow && row.every((cell) => /^$|%/.test(cellText(cell)))) return [];
     if (at <= payroll.headerRow || !payroll.below.includes(row)) return row;
     const filled = wages.filter((column) => minorIn(row, column));
-    const isSumOf = (some: readonly Row[]) =>
+    const addsUp = (some: readonly Row[], columns: readonly number[]) =>
       some.length > 0 &&
-      filled.every((column) => {
+      columns.every((column) => {
         const sum = some.reduce((all, one) => all + minorIn(one, column), 0);
         return Math.abs(sum - minorIn(row, column)) <= ROUNDED * some.length;
       });
-    const isCount = /^\d* ?(?:kisi|personel|calisan|isci|genel)?$/.test(normalizeImportText(row[name]));
-    if ((isNamed(row) && !isCount) || !filled.length || ![above, all].some(isSumOf)) {
+    // One worker may earn as much as two others, but neither works for two months nor pays just their taxes: each has an exemption.
+    const isBeyondOne = minorIn(row, days) > MOST_DAYS || taxes.some((column) => minorIn(row, column));
+    const isSumOf = (some: readonly Row[]) =>
+      isWorded(row) ? addsUp(some, filled) : isBeyondOne && some.length > 1 && addsUp(some, counted(row));
+    if (!filled.length || ![above, all].some(isSumOf)) {
       above.push(row);
       all.push(row);
       return row;
