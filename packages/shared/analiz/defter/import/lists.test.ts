@@ -605,6 +605,8 @@ test.each([
   ['Tarih;Adı Soyadı;Net Ücret;SGK', '34000;15500', 49_500, 0],
   ['Tarih;Adı Soyadı;SGK;Ele Geçen', '15500;34000', 49_500, 0],
   ['Tarih;Personel;Net Maaş;Avans;Ödenen;SGK Primi', '34000;4000;30000;15500', 49_500, 0],
+  ['Tarih;Adı Soyadı;Bankadan;Elden;Toplam Maaş;SGK', '31000;3000;34000;15500', 49_500, 0],
+  ['Tarih;Personel;Net Maaş;Prim;Ödenen;SGK', '33000;1000;34000;15500', 49_500, 0],
   ['Tarih;Personel;Net Ücret;SGK İşçi;SGK İşveren;SGK Toplam', '34000;5500;10000;15500', 49_500, 0],
   ['Tarih;Personel;Net Maaş;SGK Primi;Teşvik;Ödenecek SGK', '34000;16500;1000;15500', 49_500, 0],
   ['Tarih;Personel;Net Maaş;SGK Primi (Toplam);Gelir Vergisi;Damga Vergisi', '34000;15500;45;5', 49_550, 45],

@@ -578,8 +578,12 @@ function withNetWagesNamed(sheet: SheetData, payroll: Payroll): SheetData {
   // An advance is paid of the net wage, as what was left to pay proves; else the user is asked.
   const advances = amounts.filter((column) => is(column, PAID_OF_NET));
   const isLeft = nets.some((left) => left !== net && isSumOf(net, [left, ...advances]));
+  // What was paid by bank and in cash, or as a bonus, makes the wage.
+  const others = amounts.filter((column) => column !== net && !is(column, PREMIUM, ...OF_WAGE));
+  const parts = subsetsOf(people.length ? others : []).find((some) => some.length > 1 && isSumOf(net, some));
   const headings = Array.from(sheet.rows[headerRow] ?? []).map((heading, column) => {
     if (column === net) return WAGE_BESIDE_SHARES;
+    if (parts?.includes(column)) return WITHIN_WAGE;
     if (nets.includes(column) || column === whole || is(column, /\bmatrah/)) return WITHIN_WAGE;
     if (advances.includes(column)) return isLeft ? WITHIN_WAGE : '';
     if (reliefs.includes(column)) return whole === undefined ? '' : WITHIN_WAGE;
