@@ -209,6 +209,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         earnedElsewhere: monthsWithIncome(answers.otherLists),
         written: new Set(written.map(contentOf)),
         replaced: new Set(replaced.flatMap((document) => document.known).map(contentOf)),
+        withdrawn: cancelled,
         typedNumbers: written.flatMap((entry) => (entry.source === 'elle' ? numberOf(entry) || [] : [])),
         directLimitMinor: limit && decimalToMinor(limit.value),
         leftOut: input.leftOut,

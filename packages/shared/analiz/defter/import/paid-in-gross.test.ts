@@ -37,3 +37,36 @@ test.each([
     [...paidInGross(told.split('; ').map(entryOf), inBook)].map(({ description }) => description),
   ).toEqual(parts);
 });
+
+/** "05.02 Kira ödemesi @Ali 12000": on which day of 2026. */
+const datedOf = (told: string): ImportedEntry => ({
+  ...entryOf(told.slice(6)),
+  entryDate: `2026-${told.slice(3, 5)}-${told.slice(0, 2)}`,
+});
+
+test.each([
+  ['05.01 Ocak kirası', '', '05.02 Kira ödemesi 12000', []],
+  ['05.01 Kira', '', '03.02 Kira ödemesi 12000', []],
+  ['05.01 Ocak kirası', '', '05.02 Ocak kira ödemesi 12000', ['05.02']],
+  ['31.01 Ocak kirası', '', '05.02 Kira ödemesi 12000', ['05.02']],
+  ['31.01 Ocak kirası', '05.01 Kira ödemesi 12000', '05.02 Kira ödemesi 12000', []],
+  ['05.01 Kira', '05.01 Kira ödemesi 12000', '05.01 Kira ödemesi 12000; 05.02 Kira ödemesi 12000', ['05.01']],
+  [
+    '31.01 Kira; 28.02 Kira',
+    '',
+    '05.02 Kira ödemesi 12000; 05.03 Kira ödemesi 12000; 06.04 Kira ödemesi 12000',
+    ['05.02', '05.03'],
+  ],
+  ['05.01 Avukat', '', '10.02 Avukat ödemesi 12000', ['10.02']],
+])('a gross amount is paid once: of “%s” with “%s” cancelled, “%s” pays %j', (before, gone, told, paid) => {
+  const entriesOf = (some: string) => some.split('; ').filter(Boolean).map(datedOf);
+  const gross = entriesOf(before.replaceAll(/(?=;|$)/g, ' 15000')).map((one) => ({
+    ...one,
+    withholdingMinor: 3000_00,
+  }));
+  expect(
+    [...paidInGross(entriesOf(told), gross, entriesOf(gone))].map(({ entryDate }) =>
+      entryDate.slice(5).split('-').reverse().join('.'),
+    ),
+  ).toEqual(paid);
+});

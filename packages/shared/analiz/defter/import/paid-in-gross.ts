@@ -7,6 +7,7 @@ import { SALES_KINDS } from '../entries.ts';
 import { FILLER } from '../ordinary-words.ts';
 import { namesFee } from '../self-employed.ts';
 import { costCategoryOf } from './cells.ts';
+import { monthTold } from './month-told.ts';
 import { type CountedInvoice, payeeOf } from './paid-invoices.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
@@ -20,6 +21,8 @@ const OF_WAGES = /\b(?:ucret\w*|maas\w*|personel\w*|isci\w*|calisan\w*|eleman\w*
 
 const STEM = 4;
 const PAID_WITHIN_DAYS = 45;
+/** Who pays a month after a rent pays the next one. */
+const NEXT_RENT_DAYS = 25;
 /** A return is for a month or a quarter, and its tax is paid in the month after it. */
 const MONTHS_OF_RETURN = [1, 3];
 const MONTHS_BEFORE = [0, 1, 2, 3];
@@ -32,12 +35,26 @@ const isTold = (word: string, within: readonly string[]): boolean =>
 const sumOf = (some: readonly CountedInvoice[]): number =>
   some.reduce((sum, { withholdingMinor }) => sum + withholdingMinor, 0);
 
+type Payment = Pick<
+  ImportedEntry,
+  'entryDate' | 'kind' | 'amountMinor' | 'description' | 'counterparty' | 'documentType'
+>;
+
+const isRent = ({ description }: Pick<CountedInvoice, 'description'>): boolean =>
+  /\bkira/.test(normalizeImportText(description));
+
+/** Whether an amount of another month may be paid so late. */
+function isPaidLate(entry: Payment, gross: CountedInvoice): boolean {
+  const told = isRent(gross) ? monthTold(entry) : null;
+  if (told && told !== (monthTold(gross) ?? monthOf(gross.entryDate))) return false;
+  const days = isRent(gross) && !told ? NEXT_RENT_DAYS : PAID_WITHIN_DAYS;
+  return gross.entryDate <= entry.entryDate && gross.entryDate >= addDays(entry.entryDate, -days);
+}
+
 /** Whether an entry is the payment of what was left of a gross amount. */
-function paysNet(entry: ImportedEntry, gross: CountedInvoice): boolean {
+function paysNet(entry: Payment, gross: CountedInvoice): boolean {
   const { entryDate, amountMinor, description, documentType } = entry;
   const isSameMonth = monthOf(gross.entryDate) === monthOf(entryDate);
-  const isSoonAfter =
-    gross.entryDate <= entryDate && gross.entryDate >= addDays(entryDate, -PAID_WITHIN_DAYS);
   if (gross.amountMinor - gross.withholdingMinor !== amountMinor || isSales(gross) !== isSales(entry))
     return false;
   const payer = payeeOf(entry);
@@ -45,7 +62,9 @@ function paysNet(entry: ImportedEntry, gross: CountedInvoice): boolean {
   const isToldPaid = documentType === 'banka_dekontu' || words.some((word) => PAID.test(word));
   const known = [...wordsOf(gross.description), ...wordsOf(gross.counterparty ?? '')];
   return (
-    (isToldPaid ? isSameMonth || isSoonAfter : isSameMonth && sameParty(payer, gross.counterparty)) &&
+    (isToldPaid
+      ? isSameMonth || isPaidLate(entry, gross)
+      : isSameMonth && sameParty(payer, gross.counterparty)) &&
     mayBeSameParty(payer, gross.counterparty) &&
     words.every((word) => FILLER.test(word) || PAID.test(word) || isTold(word, known))
   );
@@ -97,7 +116,6 @@ const [SHARE_OF_RENT = 0] = WITHHELD_SHARES;
 const NET_OF_RENT = 1 - SHARE_OF_RENT;
 const ROUNDING_MINOR = 100;
 const isSum = (one: number, other: number): boolean => Math.abs(one - other) <= ROUNDING_MINOR;
-const isRent = ({ description }: CountedInvoice): boolean => /\bkira/.test(normalizeImportText(description));
 
 /** Rents and fees without a word of withheld tax, with what was withheld if they are gross, as a fee with VAT is. */
 const paidAsGross = (entries: readonly CountedInvoice[]): CountedInvoice[] =>
@@ -171,10 +189,32 @@ function isWageAdvance(entry: ImportedEntry, wages: readonly CountedInvoice[]): 
   );
 }
 
+/** Those that pay what was left of gross amounts: each of these is paid once, the earliest first. */
+function paymentsOfNet<Entry extends Payment>(
+  payments: readonly Entry[],
+  gross: readonly CountedInvoice[],
+): ReadonlySet<Entry> {
+  const byNet = Map.groupBy(
+    gross.toSorted((a, b) => a.entryDate.localeCompare(b.entryDate)),
+    ({ amountMinor, withholdingMinor }) => amountMinor - withholdingMinor,
+  );
+  return new Set(
+    payments
+      .toSorted((a, b) => a.entryDate.localeCompare(b.entryDate))
+      .filter((entry) => {
+        const open = byNet.get(entry.amountMinor) ?? [];
+        const at = open.findIndex((one) => paysNet(entry, one));
+        return at >= 0 && open.splice(at, 1).length > 0;
+      }),
+  );
+}
+
 /** The entries that seem to be a part of a gross amount which the list or the book has counted. */
 export function paidInGross(
   entries: readonly ImportedEntry[],
   inBook: readonly CountedInvoice[],
+  /** Payments in whose place their user has written the gross amounts. */
+  cancelled: readonly (Payment & CountedInvoice)[] = [],
 ): ReadonlySet<ImportedEntry> {
   // A list may come again with more in it.
   const keyOf = ({ entryDate, kind, amountMinor, withholdingMinor, description }: CountedInvoice) =>
@@ -185,9 +225,11 @@ export function paidInGross(
   const counted = [...entries, ...inBook.filter((one) => !known.has(keyOf(one)))];
   const gross = counted.filter(isGross);
   const costs = gross.filter((one) => !isSales(one));
-  const byNet = Map.groupBy(
+  const isNet = ({ amountMinor, vatMinor, withholdingMinor }: CountedInvoice) =>
+    amountMinor > 0 && !vatMinor && !withholdingMinor;
+  const ofNet = paymentsOfNet<Payment>(
+    [...entries, ...cancelled.filter((one) => !known.has(keyOf(one)))].filter(isNet),
     gross.filter(({ vatMinor }) => !vatMinor),
-    ({ amountMinor, withholdingMinor }) => amountMinor - withholdingMinor,
   );
   const paid = paidAsGross(counted);
   // Nobody keeps tax back from an accountant's company, which its name may leave open.
@@ -199,13 +241,11 @@ export function paidInGross(
   return new Set(
     entries.filter(
       (entry) =>
-        entry.amountMinor > 0 &&
-        !entry.vatMinor &&
-        !entry.withholdingMinor &&
+        isNet(entry) &&
         (untaxed.some((some) => paysTaxOfGross(entry, some)) ||
           paysNetWage(entry, grossWages) ||
           isWageAdvance(entry, wages) ||
-          byNet.get(entry.amountMinor)?.some((one) => paysNet(entry, one)) ||
+          ofNet.has(entry) ||
           paysWithheld(entry, costs, grossWages.length > 0)),
     ),
   );

@@ -256,6 +256,8 @@ export interface ImportRules {
   written?: ReadonlySet<string>;
   /** The contents of what its user has cancelled and written anew: an import leaves it out by itself. */
   replaced?: ReadonlySet<string>;
+  /** What its user has cancelled. */
+  withdrawn?: readonly (CountedInvoice & Pick<ImportedEntry, 'documentType'>)[];
   /** The numbers of what was typed by hand, as an invoice in another currency has to be. */
   typedNumbers?: readonly string[];
   /** What its lists of orders had taken off the sales: a later list may have the invoices of that. */
@@ -787,6 +789,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const inGross = paidInGross(
     result.entries.filter((entry) => !maybePayments.has(entry)),
     rules.invoices ?? [],
+    rules.withdrawn,
   );
   const openInGross = [...inGross].filter((entry) => !rules.replaced?.has(bookedAs(entry)));
   askWhether(
