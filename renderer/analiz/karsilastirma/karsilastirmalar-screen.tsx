@@ -10,6 +10,7 @@ import { PageHeader } from '#kit/page/page-header.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { usePermission } from '#kit/session/permission.ts';
+import { WarningList } from '#kit/steps/warning-list.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
@@ -24,6 +25,7 @@ import { formatInteger } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { ScopeNeeded } from '../../app/context/scope-needed.tsx';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
+import { useGoTo } from '../../app/links/use-links.ts';
 import { useAnalizScope } from '../frame/run-selection.ts';
 
 interface Scope {
@@ -147,6 +149,40 @@ function BankMapping({
   );
 }
 
+const MOST_FINDINGS = 200;
+
+/** Vouchers that are wrong by themselves though the books agree with each other. */
+function VoucherFindings({ scope }: { scope: Scope }) {
+  const goTo = useGoTo();
+  const findings = useApiQuery('bulgu.liste', {
+    ...scope,
+    sourceTypes: ['karsilastirma'],
+    limit: MOST_FINDINGS,
+  });
+  const ofVouchers = findings.data?.items.filter(({ sourceRef }) => !sourceRef) ?? [];
+  return (
+    <>
+      <QueryErrorNotice error={findings.error} what="Kayıtların bulguları" onRetry={findings.refetch} />
+      {ofVouchers.length > 0 && (
+        <Card
+          title="Yanlış yazılmış olabilecek kayıtlar"
+          description="Beyannamelerle tutsa da muavinde düzeltme isteyebilir. Bulguyu Risk Masası’nda kabul edebilirsiniz."
+        >
+          <WarningList
+            items={ofVouchers.map(({ id, severity, title, description }) => ({
+              id,
+              code: '',
+              severity: severity === 'kritik' ? 'kritik' : 'uyari',
+              message: `${title}. ${description}`,
+              onOpenSource: () => void goTo({ path: '/analiz/yevmiye-kasa' }, scope.companyId),
+            }))}
+          />
+        </Card>
+      )}
+    </>
+  );
+}
+
 export function KarsilastirmalarPage() {
   const { companyId, periodId, allCompanies } = useAnalizScope();
   const [filters, setFilters] = useUrlFilters();
@@ -184,6 +220,7 @@ export function KarsilastirmalarPage() {
         />
       )}
       <QueryErrorNotice error={list.error} what="Karşılaştırmalar" onRetry={list.refetch} />
+      {chosen && <VoucherFindings scope={scope} />}
       {list.data?.kartlar.map((card) => {
         const open = filters.tur === card.tur;
         return (

@@ -98,6 +98,7 @@ export const STALE_READS: Readonly<Partial<Record<Operations, readonly Operation
   musteri: ['senet.cariler'],
   'efaturaXml.mutabakatListesi': ['mutabakat.dosyalar'],
   'denetim.analiz': ['bulgu'],
+  karsilastirma: ['bulgu'],
   'denetim.yanitKaydet': ['bildirim.list'],
   mevzuat: ['bulgu'],
   ofis: ['gorev.kaynakDurumu'],
