@@ -500,6 +500,7 @@ function parsedOf(
       leftOut.has(entry) ||
       (entry.vatMinor !== 0 && settled.has(contentOf(entry))) ||
       toldAgain.has(entry) ||
+      isPayment(entry) ||
       isNamed(entry) ||
       isKept(entry) ||
       (rows.mayPaySales && entry.vatMinor !== 0 && SALES_KINDS.includes(entry.kind)),

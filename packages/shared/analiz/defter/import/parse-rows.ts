@@ -132,7 +132,15 @@ import { payoutIn, withChosenAlone } from './taken-off.ts';
 import { TAX_OF_REST } from './tax-of-rest.ts';
 import { withTaxRows } from './tax-rows.ts';
 import { commissionDoubt, othersSharesIn, toldColumns } from './told-columns.ts';
-import { keptOfCards, type ListedEntry, namesOfAll, paidByLists, payrollIn, toldAlike } from './two-lists.ts';
+import {
+  keptOfCards,
+  type ListedEntry,
+  namesOfAll,
+  namesTogether,
+  paidByLists,
+  payrollIn,
+  toldAlike,
+} from './two-lists.ts';
 import { unaccountedColumns } from './unaccounted.ts';
 import {
   areRowsNumbered,
@@ -354,7 +362,7 @@ export function paymentsDoubt(
       payments.filter((entry) => !isBySum(entry)),
       (some) => {
         const hasTaxes = some.some(({ description }) => /\bmuhtasar/.test(normalizeImportText(description)));
-        return `${formatInteger(some.length)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${sumOfAll(some)}): ${namesOfAll(some)}. Aynı para iki kez sayılır.${hasTaxes ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.' : ''}${more}`;
+        return `${formatInteger(some.length)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${sumOfAll(some)}): ${namesTogether(some)}. Aynı para iki kez sayılır.${hasTaxes ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.' : ''}${more}`;
       },
     ),
     ...whetherToTake(

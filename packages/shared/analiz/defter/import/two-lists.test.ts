@@ -3,6 +3,7 @@ import type { BookEntryKind } from '../entries.ts';
 import {
   keptOfCards,
   type ListedEntry,
+  namesTogether,
   paidByLists,
   rentsPaidLaterDoubt,
   twoListsDoubts,
@@ -373,4 +374,17 @@ test('thousands of one customer’s payments and invoices are held against each 
   const before = performance.now();
   twoListsDoubts(money, invoices);
   expect(performance.now() - before).toBeLessThan(10_000);
+});
+
+test('many payments of one name are told together, and of many names the first', () => {
+  const paid = (name: string, count: number) =>
+    Array.from({ length: count }, (_, at): Told => [`01-${10 + at}`, null, name, 100 + at]);
+  const cards = list('b', 'gelir', ...paid('POS ÖDEMESİ', 9), ['01-05', null, 'KUPON', 70]);
+  expect(namesTogether(cards)).toBe(
+    '“POS ÖDEMESİ” 9 kez (10.01.2025 – 18.01.2025, toplam 936,00 ₺), “KUPON” (05.01.2025, 70,00 ₺)',
+  );
+  const firms = [...'ABCDEFGHIJ'].flatMap((letter) => paid(`${letter.repeat(4)} GIDA`, 1));
+  expect(namesTogether(list('b', 'gider', ...firms))).toMatch(
+    /HHHH GIDA” .* ve 2 kayıt daha \(toplam 200,00 ₺\)$/,
+  );
 });

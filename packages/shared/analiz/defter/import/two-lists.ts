@@ -18,7 +18,7 @@ import { namesFirm, namesFirmAlone } from './paid-invoices.ts';
 import { flatsIn, haveOnePayer, namesFlat } from './payer-of-dues.ts';
 import { isWithoutInvoice } from './row-meaning.ts';
 import { areToldApart, categoryOf } from './typed-entries.ts';
-import { areRowsNumbered, EARNED_UNTAXED, isGranted, nameKey } from './unclear-entries.ts';
+import { areRowsNumbered, EARNED_UNTAXED, isGranted, nameKey, sharedName } from './unclear-entries.ts';
 
 /** An entry of a list, whether the book has it or not yet. */
 export interface ListedEntry extends RecordedDocument {
@@ -77,6 +77,33 @@ export const namesOfAll = (entries: Iterable<RecordedDocument>): string => {
     );
   return [...names.slice(0, MOST_NAMED), ...(names.length > MOST_NAMED ? ['…'] : [])].join(', ');
 };
+
+/** Of more rows those of one name are told together, and of many names the first. */
+const MOST_APART = 8;
+
+/** Who may leave them out all at once is told what they are. */
+export function namesTogether(entries: readonly RecordedDocument[]): string {
+  if (entries.length <= MOST_APART) return namesOfAll(entries);
+  const groups = [
+    ...Map.groupBy(
+      entries.toSorted((a, b) => a.entryDate.localeCompare(b.entryDate)),
+      ({ description }) => nameKey(description),
+    ).values(),
+  ].sort((a, b) => sumOf(b) - sumOf(a));
+  const names = groups.slice(0, MOST_APART).map((own) => {
+    const days = [...new Set([own[0], own.at(-1)].map((entry) => formatDateTR(entry?.entryDate)))];
+    return own.length > 1
+      ? `“${sharedName(own.map(({ description }) => description))}” ${formatInteger(own.length)} kez (${days.join(' – ')}, toplam ${formatMoneyMinor(sumOf(own))})`
+      : namesOfAll(own);
+  });
+  const others = groups.slice(MOST_APART).flat();
+  return [
+    ...names,
+    ...(others.length
+      ? [`ve ${formatInteger(others.length)} kayıt daha (toplam ${formatMoneyMinor(sumOf(others))})`]
+      : []),
+  ].join(', ');
+}
 
 interface Told<Entry> {
   /** What has VAT, a document's number or its name. */
