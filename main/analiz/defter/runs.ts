@@ -19,7 +19,7 @@ export const DEFTER_ENGINE_VERSION = 'defter-1.0.0';
 export const BOOK_ANCHOR_SOURCE_TYPE = 'defter';
 
 const NOTHING_TO_SAVE =
-  'Bu dönem için defter kaydı veya dönem özeti yok. Önce kayıt girin veya Defter-Beyan Sistemi dosyasını içe aktarın.';
+  'Bu dönem için defter kaydı veya dönem özeti yok. Önce kayıt girin veya bir listeyi içe aktarın.';
 
 export function viewToSave(
   { companyId, periodId, span }: InputOf<typeof defterCalistir>,

@@ -10,7 +10,7 @@ export function bookHeadline({ summary, lastRun, lastRunOutdated, periodLabel }:
     return {
       headline: `${periodLabel} döneminde defter kaydı yok.`,
       attention: [],
-      next: ['Defter-Beyan Sistemi dosyasını içe aktarın ya da kayıtları elle girin.'],
+      next: ['Bir listeyi ya da banka ekstresini içe aktarın veya kayıtları elle girin.'],
     };
   const { profit, warnings, spanLabel, kind } = summary;
   const profitName = kind === 'isletme' ? 'Dönem kârı / zararı' : 'Serbest meslek kazancı';

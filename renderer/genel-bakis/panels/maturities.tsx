@@ -58,7 +58,12 @@ export function MaturitiesPanel({ card, asOf }: { card: OverviewSummary['maturit
                 {title}
               </ItemTitle>
             }
-            details={[formatDate(dueDate), dayDistanceText(daysBetween(asOf, payDay) ?? 0)]}
+            details={[
+              formatDate(dueDate),
+              // A day without banks is paid on the next one.
+              ...(payDay === dueDate ? [] : [`${formatDate(payDay)} ödenir`]),
+              dayDistanceText(daysBetween(asOf, payDay) ?? 0),
+            ]}
           >
             {amount && (
               <Figure value={amount} format="money" currency={currency ?? 'TRY'} onOpenSource={openSource} />

@@ -24,14 +24,14 @@ export function bookRows(
 
   function entriesRow(): RowBody {
     const actions = [
-      action('dosya', 'Defter-Beyan Sistemi dosyası', route, { sekme: 'iceaktar' }),
+      action('dosya', 'Liste ya da ekstre', route, { sekme: 'iceaktar' }),
       action('elle', 'Elle gir', route, { sekme: 'kayitlar' }),
     ];
     if (!changed)
       return {
         status: 'eksik',
         detail:
-          'Bu dönem için defter kaydı yok. Defter-Beyan Sistemi dışa aktarımını içe alın veya kayıtları elle girin.',
+          'Bu dönem için defter kaydı yok. Bir listeyi ya da banka ekstresini içe aktarın veya kayıtları elle girin.',
         actions,
       };
     const exported = entries.filter(({ source }) => source === 'dbs_excel').length;

@@ -142,8 +142,8 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
         {step === FILE && (
           <div className="grid justify-items-start gap-3">
             <p className="max-w-prose text-muted">
-              Defter-Beyan Sistemi’nden indirdiğiniz gelir veya gider kayıt listesi okunur (Excel, CSV ya da
-              TXT).
+              Defter-Beyan Sistemi’nin gelir ya da gider listesi, fatura ve Z raporu listeleri, banka ekstresi
+              ve kendi tuttuğunuz tablolar okunur (Excel, CSV ya da TXT).
             </p>
             <ActionButton
               permission="import"

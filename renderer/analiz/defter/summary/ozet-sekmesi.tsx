@@ -58,7 +58,7 @@ export function OzetSekmesi({ view: { data: view, error, refetch }, onSpanChange
           description="Özet, gelir ve gider kayıtlarından hesaplanır. Kayıtlar yoksa dönem toplamlarını da girebilirsiniz."
           action={
             <div className="flex flex-wrap justify-center gap-2">
-              <Button onClick={() => onOpenTab('iceaktar')}>Defter-Beyan Sistemi dosyası</Button>
+              <Button onClick={() => onOpenTab('iceaktar')}>Liste ya da ekstre yükle</Button>
               <Button variant="outline" onClick={() => onOpenTab('kayitlar')}>
                 Elle gir
               </Button>
