@@ -231,7 +231,8 @@ export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
         // What he isn't known to owe counts by its return alone.
         if (amountMinor === 0 || (amountMinor === null && !state.filing && !owes(company, deadline)))
           continue;
-        const own = amountMinor === null ? null : { id: company.id, amountMinor };
+        const seen = unseenMinor && paid ? { paid: { on: paid.on, minor: unseenMinor } } : {};
+        const own = amountMinor === null ? null : { id: company.id, amountMinor, ...seen };
         const date = { ...deadline, company: own };
         dates.set([deadline.id, deadline.dueDate, own?.id].join(' '), date);
         if (state.payments.some(({ isMoved }) => isMoved)) rests.add(date);
@@ -256,7 +257,9 @@ export function declaredTaxesOf(db: Db, data: TaxedCash): DeclaredTaxes {
   const { taxCalendar, issues } = unplannedTaxes(db, data);
   return {
     taxes: taxCalendar.flatMap(({ id, title, dueDate, company }) =>
-      company ? { id, title, dueDate, companyId: company.id, amountMinor: company.amountMinor } : [],
+      company
+        ? { id, title, dueDate, companyId: company.id, amountMinor: company.amountMinor, paid: company.paid }
+        : [],
     ),
     notes: issues.flatMap(({ code, message }) =>
       code === LATE_TAX || code === UNPAID_SURCHARGE ? message : [],

@@ -7,8 +7,9 @@ import { totalsByCurrency } from '../../money/bucket.ts';
 import { orderedCurrencies } from '../../money/currency-order.ts';
 import { type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { mergeSources } from '../../money/merge-sources.ts';
-import { fromMinor } from '../../money/minor.ts';
+import { fromMinor, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
+import { formatMoney } from '../../text/display.ts';
 import { leavesGroup, WITHIN_GROUP_NOTE } from '../promises/sister-money.ts';
 import type { EngineBalance, EngineCashflowItem } from '../records/engine-records.ts';
 import { cashflowSource } from '../records/sources.ts';
@@ -46,14 +47,22 @@ export interface ForecastSettings {
   maxBalanceAgeDays?: number;
 }
 
-/** A tax that a return asks for and nobody has planned or paid. */
+/** What was paid of a tax since the last balance, which doesn't know of it. */
+export interface PaidTax {
+  on: string;
+  minor: number;
+}
+
+/** A tax that a return asks for and nobody has planned, or that no balance knows as paid. */
 export interface DeclaredTax {
   /** The calendar's row. */
   id: string;
   companyId: string;
   title: string;
   dueDate: string;
+  /** With what was paid. */
   amountMinor: number;
+  paid?: PaidTax | undefined;
 }
 
 export interface DeclaredTaxes {
@@ -127,6 +136,26 @@ const taxMoneyItem = ({ id, title, dueDate, amountMinor }: DeclaredTax): Convers
   sources: [src('kayit', id, `Vergi takvimi · ${title}`, { table: 'tax_calendar', date: dueDate })],
 });
 
+/** The balance without the taxes that were paid since. */
+function lessPaid(balance: Figure, taxes: readonly DeclaredTax[]): Figure {
+  const paid = taxes.flatMap((tax) =>
+    tax.paid ? taxMoneyItem({ ...tax, dueDate: tax.paid.on, amountMinor: tax.paid.minor }) : [],
+  );
+  if (!balance.value || !paid.length) return balance;
+  const amount = fromMinor(sumMinor(taxes.map((tax) => tax.paid?.minor ?? 0)));
+  return figure(
+    balance.value.minus(amount),
+    [...balance.sources, ...paid.flatMap(({ sources }) => sources)],
+    {
+      status: 'tahmini',
+      unit: 'para',
+      note: [balance.note, `Bakiye gününden sonra ödenen ${formatMoney(amount)} vergi düşüldü.`]
+        .filter(Boolean)
+        .join(' '),
+    },
+  );
+}
+
 function notesOf(input: ForecastInput, undated: number): string[] {
   const isOfGroup = !input.cashflowItems.every(leavesGroup);
   const { balanceBasis, collections, includeManualPayments = true } = input;
@@ -185,20 +214,26 @@ export function cashForecast(input: ForecastInput): CashForecast {
   const outgoing = totalsByCurrency([
     ...dues.map(moneyItemOf),
     ...planned.map((item) => cashflowMoneyItem(item, labeler)),
-    ...taxes.map(taxMoneyItem),
+    ...taxes
+      .map((tax) => ({ ...tax, amountMinor: tax.amountMinor - (tax.paid?.minor ?? 0) }))
+      .filter(({ amountMinor }) => amountMinor > 0)
+      .map(taxMoneyItem),
     ...unrecordedPayments(input.unrecordedLoans, scope),
   ]);
   const currencies = orderedCurrencies([...accounts, ...flows].map(({ currency }) => currency));
   const byCurrency = currencies.map((currency) => {
     const inCurrency = (record: { currency: string }) => record.currency === currency;
     const companies = new Set(flows.filter(inCurrency).map((flow) => flow.companyId));
-    const balance = openingFigure(
-      currency,
-      accounts.filter(inCurrency),
-      companies,
-      input.balanceBasis ?? 'serbest',
-      labeler,
-      input.movedMoney,
+    const balance = lessPaid(
+      openingFigure(
+        currency,
+        accounts.filter(inCurrency),
+        companies,
+        input.balanceBasis ?? 'serbest',
+        labeler,
+        input.movedMoney,
+      ),
+      taxes.filter(inCurrency),
     );
     const collections = incoming.find(inCurrency)?.figure ?? zeroMoney();
     const payments = outgoing.find(inCurrency)?.figure ?? zeroMoney();

@@ -5,6 +5,7 @@ import type { Decimal } from '../../money/decimal.ts';
 import type { Issue } from '../../money/issue.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import type { DueInput } from '../../nakit/daily/due-payments.ts';
+import type { PaidTax } from '../../nakit/daily/forecast.ts';
 import type { MovedMoney } from '../../nakit/daily/moved-money.ts';
 import type { UnexplainedMovement } from '../../nakit/daily/paid-in-parts.ts';
 import type { UnrecordedLoans } from '../../nakit/daily/unrecorded-loans.ts';
@@ -16,7 +17,7 @@ import type { CashPlanScenario } from '../scenario.ts';
 /** A deadline of the tax calendar for which no payment is planned, or not the whole one. */
 export interface PlanTaxDate {
   /** Whose return tells what is to pay; none where that isn't known. */
-  company: { id: string; amountMinor: number } | null;
+  company: { id: string; amountMinor: number; paid?: PaidTax } | null;
   id: string;
   dueDate: string;
   title: string;
