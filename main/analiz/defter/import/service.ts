@@ -334,9 +334,10 @@ function parsedOf(
   ];
   const same = new Set(asInBook.flatMap((document) => document.known));
   const alike = [...asInBook, ...findReplaced(rows.entries, inBook, same, cancelled)];
+  const isReplacing = grossReader(cancelled, rows.entries);
   const typed = findTyped(
     rows.entries,
-    [...inBook, ...writtenBeside(ctx.db, period)],
+    [...inBook.filter((entry) => !isReplacing(entry)), ...writtenBeside(ctx.db, period)],
     new Set(alike.flatMap((document) => document.known)),
   );
   const repeated = [...alike, ...typed.same.map(toldOtherwise)];
@@ -708,6 +709,22 @@ const movedOf = ({ own, otherLists }: ReturnType<typeof answersOf>): string[] =>
 
 /** Of a file's row and its side, in which its worker's copies agree. */
 const placeOf = ({ rowNo, kind }: RecordedDocument) => `${rowNo} ${SALES_KINDS.includes(kind)}`;
+
+/** Whether an entry has a gross amount in place of a payment that its user has cancelled: no other row of a list is it. */
+function grossReader(cancelled: readonly BookEntryRow[], rows: readonly RecordedDocument[]) {
+  const again = new Set(rows.map(contentOf));
+  const placeOfSum = ({ entryDate, kind }: BookEntryRow, minor: number) =>
+    [monthOf(entryDate), kind, minor].join(' ');
+  const gone = new Set(
+    cancelled
+      .filter((entry) => entry.source !== 'elle' && !again.has(contentOf(entry)))
+      .map((entry) => placeOfSum(entry, entry.amountMinor)),
+  );
+  return (entry: BookEntryRow): boolean =>
+    entry.source === 'elle' &&
+    entry.withholdingMinor > 0 &&
+    gone.has(placeOfSum(entry, entry.amountMinor - entry.withholdingMinor));
+}
 
 /** Whether a question about two lists names an entry. */
 function namedReader(questions: readonly string[]): (entry: RecordedDocument) => boolean {
