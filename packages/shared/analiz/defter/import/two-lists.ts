@@ -91,9 +91,10 @@ export function namesTogether(entries: readonly RecordedDocument[]): string {
     ).values(),
   ].sort((a, b) => sumOf(b) - sumOf(a));
   const names = groups.slice(0, MOST_APART).map((own) => {
-    const days = [...new Set([own[0], own.at(-1)].map((entry) => formatDateTR(entry?.entryDate)))];
+    const days = own.map(({ entryDate }) => formatDateTR(entryDate));
+    const span = [...new Set([days[0], days.at(-1)])].join(' – ');
     return own.length > 1
-      ? `“${sharedName(own.map(({ description }) => description))}” ${formatInteger(own.length)} kez (${days.join(' – ')}, toplam ${formatMoneyMinor(sumOf(own))})`
+      ? `“${sharedName(own.map(({ description }) => description))}” ${formatInteger(own.length)} kez (${span}, toplam ${formatMoneyMinor(sumOf(own))})`
       : namesOfAll(own);
   });
   const others = groups.slice(MOST_APART).flat();
