@@ -1353,6 +1353,23 @@ test('what a gross rent has in it asks before it counts again, also a month late
   expect((await owner.call('defter.onizle', paid.input)).doubts).toHaveLength(1);
 });
 
+test.each(['2025-01-06', '2025-01-31'])(
+  'the rent after one that was written gross on %s in place of its payment is the next one',
+  async (entryDate) => {
+    const { owner, place, pick } = await scene();
+    const bank = (month: string) =>
+      pick(`${month}.csv`, `Tarih;Açıklama;Gelir;Gider\n06.${month}.2025;KİRA ÖDEMESİ ALİ ER;;12000`);
+    await owner.call('defter.iceAktar', { ...(await bank('01')).input, acceptDoubts: true });
+    const items = (await owner.call('defter.kayitlar', place)).map(({ id, version }) => ({ id, version }));
+    await owner.call('defter.kayitlariIptal', { items, reason: 'Brüt yazılacak' });
+    const paid = { kind: 'gider', expenseCategory: 'kira', documentType: 'diger', vatRate: '0' } as const;
+    const amounts = { amountMinor: 15_000_00, vatMinor: 0, withholdingMinor: 3_000_00, collected: true };
+    const rows = [{ ...paid, ...amounts, entryDate, description: 'Ocak kirası Ali Er' }];
+    await owner.call('defter.kayitEkle', { ...place, rows });
+    expect((await owner.call('defter.onizle', (await bank('02')).input)).doubts).toEqual([]);
+  },
+);
+
 test('a list whose title names another company is previewed with a warning', async () => {
   const { owner, pick } = await scene();
   await owner.call('companies.create', { code: 'CAN', name: 'Can Demir', companyType: 'SAHIS' });
