@@ -1,6 +1,6 @@
 // Totals of months: in a row each, or in a column each on one page for the year.
 import { ZERO } from '../../../money/decimal.ts';
-import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readDate } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
@@ -91,9 +91,18 @@ export function withMonthsStacked(
 /** Adds the days on which the totals of months are recorded. */
 export function withMonthEnds(sheet: SheetData, period: { startDate: string; endDate: string }): SheetData {
   const head = sheet.rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows);
-  const headerRow = head.findIndex(
-    (row) => row.filter(cellText).length > 1 && row.some((cell) => OF_MONTH.test(normalizeImportText(cell))),
-  );
+  const headerRow = head.findIndex((row) => {
+    const texts = row.map(cellText).filter(Boolean);
+    // "Dönem: | Ekim 2026" and "Ay | 10" tell the month of the whole list; "10" beside others may be a rate.
+    const isNamed = (text: string) =>
+      (/\p{L}{3}|20\d\d/u.test(text) || (texts.length === 2 && /^\d+$/.test(text))) &&
+      readDate(monthsEnd(text, period)) !== null;
+    return (
+      texts.length > 1 &&
+      texts.some((text) => OF_MONTH.test(normalizeImportText(text))) &&
+      !texts.some(isNamed)
+    );
+  });
   const headings = Array.from(sheet.rows[headerRow] ?? [], normalizeImportText);
   if (headerRow < 0 || layoutOf(headings, headerRow).mapping.date !== undefined) return sheet;
   const column = headings.findIndex((heading) => OF_MONTH.test(heading));

@@ -5,6 +5,7 @@ import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
+import { numberIn } from './cells.ts';
 import { MEMBER_NAMED } from './dues-owed.ts';
 import { datedHeadingsOf, detectBookImportLayout, layoutOf } from './layout.ts';
 import { monthColumns } from './month-columns.ts';
@@ -78,6 +79,8 @@ const OF_MONTH_ALONE = new RegExp(
   `^((?:${MONTHS})(?: 20\\d\\d)?)(?: ayi)?(?: (${Object.keys(NOUNS).join('|')})(?:i|si)?)?$`,
 );
 
+const PART_OF_MONTH = new RegExp(`^(?:yili?|ayi?) (20\\d\\d|${MONTHS})$`);
+
 /** "1" and "2" may as well be two flats. */
 const NO_NUMBER = /\p{L}|20\d\d/u;
 
@@ -86,7 +89,11 @@ function monthNamed({ name, rows }: SheetData, headerRow: number): string | null
   const titles = rows
     .slice(0, headerRow)
     .map((row) => row.map(normalizeImportText).join(' ').replace(MADE_ON, '').replace(/ +/g, ' ').trim());
-  const named = titles.flatMap((title) => TITLE.exec(title)?.slice(1).join('') ?? monthWithin(title));
+  // "Yıl: 2026" and "Ay: Ekim" may have a row each.
+  const parts = titles.flatMap((title) => PART_OF_MONTH.exec(title)?.[1] ?? []).join(' ');
+  const named = [...titles, parts].flatMap(
+    (title) => TITLE.exec(title)?.slice(1).join('') ?? monthWithin(title),
+  );
   return new Set(named).size === 1 ? (named[0] ?? null) : null;
 }
 
@@ -109,6 +116,29 @@ function undatedHeadingsOf(rows: readonly Row[]): number {
 }
 
 const DAY = /^\d{1,2}$/;
+
+/**
+ * Whether days were worked and paid: with what one of them costs they make each row's amount. One row's may do so by chance, but
+ * no month has a day after its last.
+ */
+function areDaysPaid(rows: readonly Row[], headerRow: number, column: number, end: string): boolean {
+  const days = rows
+    .slice(headerRow + 1)
+    .filter((row) => DAY.test(cellText(row[column])) && !row.some(namesTotal));
+  const others = (rows[headerRow] ?? []).flatMap((heading, at) =>
+    at !== column && cellText(heading) ? [at] : [],
+  );
+  const isProduct = (price: number, amount: number) =>
+    days.every((row) => {
+      const paid = numberIn(row, column).times(numberIn(row, price));
+      return !paid.isZero() && paid.eq(numberIn(row, amount));
+    });
+  // Any amount is its own product with one.
+  const isProven =
+    days.filter((row) => numberIn(row, column).gt(1)).length > 1 ||
+    days.some((row) => numberIn(row, column).gt(end.slice(8)));
+  return isProven && others.some((price) => others.some((amount) => isProduct(price, amount)));
+}
 
 /** The list with whole days where its rows have them without their month, or none at all. */
 export function withDaysOfMonth(
@@ -134,7 +164,11 @@ export function withDaysOfMonth(
   const end = readDate(monthsEnd(month, ofSheet ? ofYear(ofSheet) : period) ?? null);
   if (!end) return sheet;
   const column = layoutOf(headings, headerRow).mapping.date;
-  if (column !== undefined && areRegistrations(rows, headerRow, column, monthOf(end), title !== null))
+  const isNoDay =
+    column !== undefined &&
+    (areRegistrations(rows, headerRow, column, monthOf(end), title !== null) ||
+      areDaysPaid(rows, headerRow, column, end));
+  if (isNoDay)
     return withDaysOfMonth(
       { ...sheet, rows: rows.with(headerRow, Array.from(headings).with(column, null)) },
       period,
