@@ -9,6 +9,8 @@ export interface JoinedHeadingRules {
   fieldOf: (heading: Cell) => unknown;
   /** What a column is called whose heading stands below that of its group. */
   nameOf: (group: string, own: string) => string;
+  /** What it is called below a heading of its own; both in one, unless given. */
+  nameOfOne?: (title: string, own: string) => string;
   /** Whether a cell is none of a heading, though it is no number. */
   isEntry?: (text: string) => boolean;
   detect: (rows: readonly Row[]) => { headerRow: number } | null;
@@ -17,7 +19,7 @@ export interface JoinedHeadingRules {
 /** The sheet with one heading for each column, in the lower of both rows, where more of them are known then. */
 export function withJoinedHeadings(
   sheet: SheetData,
-  { fieldOf, nameOf, isEntry, detect }: JoinedHeadingRules,
+  { fieldOf, nameOf, nameOfOne = (title, own) => `${title} ${own}`, isEntry, detect }: JoinedHeadingRules,
 ): SheetData {
   const { rows } = sheet;
   const isHeadings = (row: Row) =>
@@ -34,7 +36,7 @@ export function withJoinedHeadings(
       hasGroup ||= !title && own !== '' && group !== '';
       if (!own || !group) return own || title;
       const isGrouped = !title || (!cellText(above[column + 1]) && cellText(below[column + 1]) !== '');
-      return isGrouped ? nameOf(group, own) : `${title} ${own}`;
+      return isGrouped ? nameOf(group, own) : nameOfOne(title, own);
     });
     if (!hasGroup || fieldsOf(joined) <= Math.max(fieldsOf(above), fieldsOf(below))) continue;
     const changed = rows.with(at, []).with(at + 1, joined);

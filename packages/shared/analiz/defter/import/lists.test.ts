@@ -509,6 +509,39 @@ test.each([
   expect(entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0) / 100).toBe(cost);
 });
 
+test.each([
+  'Şubat 2025 Ücret Bordrosu\nPersonel;;Kazanç;İşçi Kesintileri;;;;Ödenen;İşveren Payları;',
+  'Şubat 2025 Ücret Bordrosu\nÇalışan;;Kazançlar;Yasal Kesintiler;;;;Ödenecek;Maliyet;',
+  'Dönem:;Şubat 2025',
+  'Dönem;02/2025',
+  'Yıl;2025\nAy;Şubat',
+])('what stands above a payroll’s headings is none of them: %s', (above) => {
+  const headings =
+    'Adı Soyadı;Gün;Brüt Ücret;SGK Primi;İşsizlik;Gelir Vergisi;Damga Vergisi;Net Ücret;SGK Primi;İşsizlik';
+  const { said, entries, doubts } = read(
+    `${above}\n${headings}\nCan Al;30;47500;${CAN};10331,25;950`,
+    'gider',
+  );
+  expect(said).toEqual(['02-28 gider 47500', '02-28 gider 10331.25', '02-28 gider 950']);
+  expect(entries.map(({ withholdingMinor }) => withholdingMinor)).toEqual([792_09, 0, 0]);
+  expect(doubts).toEqual([]);
+});
+
+test('“İşçi” and “İşveren” may stand below each kind of premium', () => {
+  const above =
+    'Şubat 2025\n;;SGK;;İşsizlik;;;;\nAdı Soyadı;Brüt Ücret;İşçi;İşveren;İşçi;İşveren;Gelir Vergisi;Damga Vergisi;Net Ücret';
+  const { said } = read(`${above}\nCan Al;47500;6650;10331,25;475;950;792,09;47,15;39535,76`, 'gider');
+  expect(said).toEqual(['02-28 gider 47500', '02-28 gider 11281.25']);
+});
+
+test('days that were worked and paid are no days of the month', () => {
+  const { said } = read(
+    'Şubat 2025\nÇalışan;Gün;Yevmiye;Tutar\nAyşe Er;30;1.500;45.000\nEce Su;1;1.500;1.500',
+    'gider',
+  );
+  expect(said).toEqual(['02-28 gider 45000', '02-28 gider 1500']);
+});
+
 test('rates or an empty line below a payroll’s headings are none of its amounts', () => {
   const list = 'Ekim 2025\nAdı Soyadı;Brüt Ücret;SGK İşçi;Net Ücret;SGK İşveren';
   for (const line of [';;%15;;%23,75', ''])

@@ -108,7 +108,7 @@ function spelt(heading: Cell | undefined): string {
 }
 
 function payrollIn(rows: readonly Row[]): Payroll | null {
-  const headerRow = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex((row) => {
+  const isHeadings = (row: Row) => {
     const texts = row.map(spelt);
     const names = (pattern: RegExp) => texts.some((text) => pattern.test(text));
     const isWage =
@@ -118,6 +118,11 @@ function payrollIn(rows: readonly Row[]): Payroll | null {
     return (
       texts.filter(Boolean).length > 2 && isWage && [OF_MONTH, PERSON, OF_EMPLOYER].some(names) && !isFee
     );
+  };
+  // Groups may stand above the headings.
+  const headerRow = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex((row, at) => {
+    const below = rows[at + 1] ?? [];
+    return isHeadings(row) && (!isHeadings(below) || below.some((cell) => readNumber(cell).value));
   });
   if (headerRow < 0) return null;
   const texts = Array.from(rows[headerRow] ?? [], spelt);
@@ -510,16 +515,25 @@ function areLeftOfWages({ texts, below, people, is, valuesIn }: Payroll, wage: n
   );
 }
 
-/** "SGK" may stand once above "İşçi" and "İşveren". */
+const fieldOf = (heading: Cell) => {
+  const text = spelt(heading);
+  return [EMPLOYERS, GROSS_WAGE, EARNED, NET_WAGE, ...OF_WAGE, PERSON].find((one) => one.test(text));
+};
+
+/** "Kazanç" above "Brüt Ücret" tells nothing, "Damga" above "Vergisi" does. */
+const withTitle = (title: string, own: string): string => {
+  const both = `${title} ${own}`;
+  return !fieldOf(both) && fieldOf(own) ? own : both;
+};
+
+/** "SGK" may stand once above "İşçi" and "İşveren", or these above "SGK". */
 const JOINED: JoinedHeadingRules = {
-  fieldOf: (heading) => {
-    const text = spelt(heading);
-    return [PERSON, EMPLOYERS, GROSS_WAGE, EARNED, NET_WAGE, ...OF_WAGE].find((one) => one.test(text));
-  },
+  fieldOf,
   nameOf: (group, own) =>
-    [PERSON, GROSS_WAGE, NET_WAGE, INCOME_TAX].some((one) => one.test(normalizeImportText(own)))
+    [PERSON, GROSS_WAGE, NET_WAGE, INCOME_TAX, COST, WHEN].some((one) => one.test(normalizeImportText(own)))
       ? own
-      : `${group} ${own}`,
+      : withTitle(group, own),
+  nameOfOne: withTitle,
   detect: (rows) => {
     const payroll = payrollIn(rows);
     return payroll?.isOfStaff ? payroll : null;
@@ -716,7 +730,9 @@ export function withPayrollNamed(given: SheetData): SheetData {
     valuesIn(column).every((value, row) => value <= (valuesIn(most)[row] ?? 0));
   // A premium counts by its own heading where that is plain, and nothing is taken off it.
   const isPlain = (column: number) =>
-    normalizeImportText(headings[column]) === texts[column] && !is(column, LOWERED, /\d/);
+    normalizeImportText(headings[column]) === texts[column] &&
+    !is(column, LOWERED, /\d/) &&
+    !shares.some((other) => other !== column && texts[other] === texts[column]);
   const isSummed = ownPart !== null && (ownPart.relief.some(Boolean) || !shares.every(isPlain));
   // All else that a payroll tells is in its wages, or was paid out of them.
   const isWithin = (column: number) => {
