@@ -86,6 +86,8 @@ export interface AnalysisInput extends RelatedPeriods {
   parameters?: ParameterSet | null;
   /** Bands of the company's sector. */
   overrides?: ThresholdOverrides | null;
+  /** Whether the period ends with its fiscal year; without an answer it does. */
+  closesYear?: boolean;
   /** The corporate tax return of the period. */
   declaration?: BeyannameMeta | null;
   /** The day of the tax laws' values, where the fiscal year ends in another calendar year. */
@@ -268,6 +270,7 @@ function legalChecksOf(
     earlierBalances = [],
     sisterAccounts,
     interimMonths,
+    closesYear,
     taxDay,
     foundedOn,
     uncosted,
@@ -300,6 +303,7 @@ function legalChecksOf(
         balanceSheet: sheet,
         income,
         months: periodMonthsOf(interimMonths),
+        ...(closesYear !== undefined && { closesYear }),
       },
       parameters,
       asOf,

@@ -128,6 +128,7 @@ export function* auditRiskInSteps(
           ...(input.partnerYear && { partnerYear: input.partnerYear }),
           ...(input.earlierBalances && { earlierBalances: input.earlierBalances }),
           months: input.period.interimMonths,
+          closesYear: input.period.partLabel === null,
           taxDay: input.period.taxDay,
           companyType: input.company.companyType,
           naceCode: input.company.naceCode,

@@ -123,24 +123,36 @@ export function declaredLoss({
   netResultSource,
   noResultReason,
   earlierResult,
+  closesYear,
 }: TaxRiskContext): TaxRiskItem {
   const definition = TAX_RISK_DEFS.ZARAR_BEYANI;
   if (!netResult) return { ...insufficient(definition, noResultReason), awaitsBooks: true };
   const [result, amount, lost] = [toMoney(netResult), formatTRY(netResult.abs()), netResult.lessThan(0)];
-  return itemOf(definition, {
-    riskLevel: lost ? 'ORTA' : 'DUSUK',
+  const reading = {
     valueText: `Dönem net sonucu ${formatTRY(result)}`,
-    thresholdText: 'Zarar (< ₺0) tek dönemde dikkat; üst üste zararda risk yükselir',
-    message: lost
-      ? `Dönem ${amount} zararla kapanmış görünüyor; sürekli zarar beyanı VDK risk analizinin bilinen seçim kriterlerindendir.`
-      : `Dönem ${amount} kârla kapanmış; zarar beyanı kaynaklı seçim riski bulunmuyor.`,
-    recommendation: lost
-      ? `Zararın (${amount}) operasyonel nedenlerini belgeleyin (maliyet artışı, kur, faiz); ${earlierYear(earlierResult)}.`
-      : `Kârlılığın (${amount}) sektör düzeyiyle kıyası sektör verisi bağlandığında yapılacak.`,
+    thresholdText: 'Zarar (< ₺0) tek yılda dikkat; üst üste zararda risk yükselir',
     figure:
       netResultSource === 'ACIK_HESAPLAR'
         ? estimated(result, [], 'Dönem sonucu açık hesaplardan türetildi.', 'para')
         : figure(result, [], { unit: 'para' }),
+  };
+  // Only a year's loss is declared and carried on (KVK md. 9): a month before the season, or before the first customer, proves none.
+  if (lost && !closesYear)
+    return itemOf(definition, {
+      ...reading,
+      riskLevel: 'DUSUK',
+      message: `Yılın bu döneme kadarki sonucu ${amount} zarar. Yıl kapanmadığı için beyan edilmiş bir yıl zararı yok.`,
+      recommendation: 'Yıl zararla kapanırsa nedenlerini belgeleyin (maliyet artışı, kur, faiz).',
+    });
+  return itemOf(definition, {
+    ...reading,
+    riskLevel: lost ? 'ORTA' : 'DUSUK',
+    message: lost
+      ? `Dönem ${amount} zararla kapanmış görünüyor; üst üste yıllarda zarar beyanı VDK risk analizinin bilinen seçim kriterlerindendir.`
+      : `Dönem ${amount} kârla kapanmış; zarar beyanı kaynaklı seçim riski bulunmuyor.`,
+    recommendation: lost
+      ? `Zararın (${amount}) operasyonel nedenlerini belgeleyin (maliyet artışı, kur, faiz); ${earlierYear(earlierResult)}.`
+      : `Kârlılığın (${amount}) sektör düzeyiyle kıyası sektör verisi bağlandığında yapılacak.`,
   });
 }
 

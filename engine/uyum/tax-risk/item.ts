@@ -18,6 +18,8 @@ export interface TaxRiskContext {
   noResultReason: string;
   /** Null when the earlier trial balance isn't loaded or doesn't tell it. */
   earlierResult: Decimal | null;
+  /** The period ends with the fiscal year, whose result is declared. */
+  closesYear: boolean;
   /** Likewise: the VAT with which the year began. */
   earlierCarriedVat: Decimal | null;
   /** As the compliance test judges it; null without its coefficient. */

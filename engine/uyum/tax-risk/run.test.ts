@@ -133,6 +133,17 @@ test('a result that lacks its costs is none, and says so', () => {
   expect(loss).toMatchObject({ riskLevel: 'VERI_YOK', message: expect.stringContaining('maliyet aktarımı') });
 });
 
+test.each([
+  [false, 'DUSUK', /kapanmadığı/],
+  [true, 'ORTA', /üst üste/],
+])('only a year’s loss is declared: %s', (closesYear, riskLevel, message) => {
+  const lines = trialBalance({ 102: 400, 500: -500, 600: -100, 770: 200 });
+  const loss = runTaxRisk({ lines, closesYear }, [], '2027-01-31').items.find(
+    ({ code }) => code === 'ZARAR_BEYANI',
+  );
+  expect(loss).toMatchObject({ riskLevel, message: expect.stringMatching(message) });
+});
+
 const movement = (txDate: string, lira: number) => ({
   accountCode: '131.01',
   accountName: 'Ortak',

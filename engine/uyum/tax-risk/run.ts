@@ -86,6 +86,8 @@ interface TaxRiskInput extends Omit<TestedPeriod, 'sheet'> {
   sisterAccounts?: TaxRiskContext['sisterAccounts'];
   /** The period's length; a whole year without one. */
   months?: number;
+  /** Whether it ends with its fiscal year; a period without one does. */
+  closesYear?: boolean;
   balanceSheet?: BalanceSheet;
   /** None where the trial balance allows no statement. */
   income?: IncomeStatement | null;
@@ -116,6 +118,7 @@ export function* taxRiskInSteps(
       : (shown.figure.note ?? 'Dönem net sonucu mizandan türetilemedi.'),
     earlierResult:
       openingSheet && openingLines ? netResultFromBalance(openingSheet, openingLines).value : null,
+    closesYear: input.closesYear ?? true,
     earlierCarriedVat: openingLines?.length ? vatCarriedBy(openingLines) : null,
     companyType,
     naceCode,

@@ -3,7 +3,7 @@ import { OTHER_CURRENT_ACCOUNTS } from '#shared/analiz/accounts/current-accounts
 import { atOnce } from '#shared/data/steps.ts';
 import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
-import { periodRange } from '#shared/sirket/periods/periods.ts';
+import { FULL_YEAR_MONTHS, periodRange } from '#shared/sirket/periods/periods.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
 import { foundedWithin, openedOtherwise } from '../../analiz/context/related-lines.ts';
@@ -19,7 +19,7 @@ import { heldBooks, incomeBeginsOn, lacksOpening } from '../../db/stores/belge/j
 import { ledgerOpeningInSteps } from '../../db/stores/belge/ledger-opening.ts';
 import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
 import { valuesInForce } from '../../db/stores/parametre/legal-parameters.ts';
-import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears, lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import { sisterAccounts } from '../../db/stores/uyum/related-parties.ts';
 import { earlierBalancesTrace } from '../../db/stores/vergi/earlier-balances.ts';
 import { ledgerTrace, partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
@@ -61,6 +61,7 @@ export function analizGirdiIzi(
   const taxDay = lawDayOfPeriod(db, period);
   const beginsOn = incomeBeginsOn(db, trialBalance);
   const foundedOn = foundedWithin(db, period);
+  const closesYear = companyYears(db, company.id).closesYear(period);
   const revalued = revaluedLoans(db, trialBalance);
   const exchanged = heldBooks(trialBalance)?.journalId
     ? ''
@@ -97,6 +98,8 @@ export function analizGirdiIzi(
       ...(lacksOpening(db, trialBalance) ? ['açılışsız'] : []),
       ...(beginsOn ? [beginsOn] : []),
       ...(foundedOn ? [`kuruluş ${foundedOn}`] : []),
+      // As a rule the length tells it.
+      ...(closesYear === (interimMonths === FULL_YEAR_MONTHS) ? [] : [{ closesYear }]),
       ...(ledgerOfPartners ? [ledgerOfPartners] : []),
       ...(balancesBefore.length ? [balancesBefore] : []),
       ...(revalued.length ? [revalued] : []),

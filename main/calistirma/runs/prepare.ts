@@ -35,7 +35,7 @@ import { heldBooks, incomeBeginsOn, lacksOpening } from '../../db/stores/belge/j
 import { revaluedInLedger } from '../../db/stores/belge/revalued-at-end.ts';
 import { revaluedCash } from '../../db/stores/belge/revalued-cash.ts';
 import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
-import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears, lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { sisterAccounts } from '../../db/stores/uyum/related-parties.ts';
 import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
@@ -143,6 +143,7 @@ function* preparationInSteps(
       periodEnd: period.endDate,
       taxDay: lawDayOfPeriod(db, period),
       interimMonths: period.interimMonths,
+      closesYear: companyYears(db, companyId).closesYear(period),
       sourceType: ANALYSIS_SOURCES[sourceTypeOf(sourceType)],
       sourceInfo: parseWireJson<SourceInfo>(trialBalance.sourceInfoJson),
       uncosted: uncostedIn(db, trialBalance, period),
