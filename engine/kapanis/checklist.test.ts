@@ -57,6 +57,26 @@ test.each([
   expect(items.find(({ code }) => code === 'DONEM_AYIRICI')?.status).toBe(status);
 });
 
+test.each<[name: string, Balances, issued: number, status: ClosingStatus]>([
+  ['a restaurant’s food', { 153: 240, 740: 5000 }, 2460, 'yapilmis'],
+  ['a fitter’s little of much material', { 150: 5000, '740.01': 900, '740.02': 300 }, 300, 'yapilmis'],
+  ['what a kiosk used, by kind', { 153: 240, 790: 2500 }, 2460, 'yapilmis'],
+  ['what a workshop made, sold or not', { 150: 240, 710: 2460, 720: 900 }, 2460, 'belirlenemedi'],
+  ['a repairer’s parts, of which some went back', { 153: 5000, 740: 900 }, 300, 'yapilmamis'],
+  ['a trader’s goods', { 153: 5000, 770: 9000 }, 2460, 'yapilmamis'],
+])('%s is a cost once it was booked as one', (_name, balances, issued, status) => {
+  const lines = linesOf({ ...SALES, ...balances }).map((line) => {
+    const credit = line.accountCode.startsWith('15') ? D(issued) : line.creditBalance;
+    return {
+      ...line,
+      debitTotal: line.debitBalance.plus(credit).minus(line.creditBalance),
+      creditTotal: credit,
+    };
+  });
+  const { items } = checklist({}, { ...HALF_YEAR, lines });
+  expect(items.find(({ code }) => code === 'STOK_SMM')?.status).toBe(status);
+});
+
 const HALF_YEAR = { period: { year: 2025, months: 6, endDate: '2025-06-30', closesYear: false } };
 const opening = (balances: Balances) => ({ openingLines: linesOf(balances) });
 const SALES = { 600: -1000 };

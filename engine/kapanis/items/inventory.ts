@@ -7,7 +7,8 @@ import {
   sumBy,
   wasUsed,
 } from '#shared/analiz/tablolar/lines/group-sum.ts';
-import { linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
+import { hasTurnovers, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { ZERO } from '#shared/money/decimal.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { CLOSING_CHECK_ACCOUNTS } from '../accounts.ts';
 import { itemOf, unknownAmount } from '../item.ts';
@@ -22,6 +23,27 @@ const COUNT_STOCK =
 /** A balance sheet alone holds a result, and nothing of what made it. */
 const hasResultAlone = (lines: ChecklistInput['lines']): boolean =>
   !linesUnder(lines, ['6', '7']).length && sumBy(lines, ['590', '591'], 'alacak').found;
+
+/** Costs of services, and of all kinds under option 7/B: what was used is sold. What is made may still lie in the warehouse. */
+const USED_UP = ['74', '79'];
+const MADE = ['71', '72', '73'];
+/** Of what was bought hardly as much goes back to the sellers. */
+const ISSUED_SHARE = 0.25;
+
+/** Goods that were taken out of stock as a cost of class 7: the result has them, and the reflection brings them to 62x. */
+function issuedToCosts(lines: ChecklistInput['lines']) {
+  const open = debitSum(lines, [...USED_UP, ...MADE]);
+  if (!isPositive(open)) return null;
+  const isMaker = isPositive(debitSum(lines, MADE));
+  const stock = linesUnder(lines, accounts.inventory);
+  if (!hasTurnovers(lines)) return { open, isMaker, issued: null };
+  const issued = sumOf(stock, ({ creditTotal }) => creditTotal ?? ZERO);
+  const received = sumOf(stock, ({ debitTotal }) => debitTotal ?? ZERO);
+  const isWhollyBooked = linesUnder(lines, ['7']).some(({ debitTotal }) => debitTotal?.eq(issued));
+  const isProven =
+    issued.gt(0) && issued.lte(open.value) && (isWhollyBooked || issued.gte(received.times(ISSUED_SHARE)));
+  return isProven ? { open, isMaker, issued } : null;
+}
 
 export function inventoryItem({ lines, uncosted }: ChecklistInput, interim: boolean): ChecklistItem {
   const sales = creditSum(lines, accounts.sales);
@@ -63,6 +85,18 @@ export function inventoryItem({ lines, uncosted }: ChecklistInput, interim: bool
       evidence: groupFigure(inventory),
       impact: { label: 'Kaydedilen satışların maliyeti', figure: groupFigure(cost) },
     });
+  const used = isPositive(cost) || closed ? null : issuedToCosts(lines);
+  if (used && isPositive(inventory)) {
+    const { open, isMaker, issued } = used;
+    const booked = issued
+      ? `Stoktan çıkan ${formatTRY(issued)} maliyet hesaplarına yazılmış`
+      : 'Mizan hareketleri göstermiyor; stoktan çıkan mal maliyet hesaplarına yazılmış olabilir';
+    return item(issued && !isMaker ? 'yapilmis' : 'belirlenemedi', {
+      message: `${booked}; 7 sınıfında yansıtma bekleyen ${formatTRY(open.value)} dönem sonucundan düşülüyor.${isMaker ? ' Satılmayan mamul ve yarı mamul ayrılmadıysa dönem kârı olduğundan düşük görünür.' : ''}`,
+      recommendation: `${COUNT_STOCK} Maliyet hesaplarındaki malı 621’e ikinci kez yazmayın.`,
+      evidence: groupFigure(open),
+    });
+  }
   if (isPositive(inventory))
     return item('yapilmamis', {
       message: withInterim(
