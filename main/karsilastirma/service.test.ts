@@ -224,23 +224,27 @@ test.each([
 );
 
 test.each([
-  ['is deducted, as the form asks', 100_000, 42_000, []],
-  ['is left out of what is reckoned', 98_000, 40_000, []],
-  ['is left out and deducted, too', 98_000, 42_000, ['20']],
-  ['is forgotten', 100_000, 40_000, ['-20']],
+  ['is deducted, as the form asks', '610', 100_000, 42_000, []],
+  ['is left out of what is reckoned', '610', 98_000, 40_000, []],
+  ['is left out and deducted, too', '610', 98_000, 42_000, ['20']],
+  ['is forgotten', '610', 100_000, 40_000, ['-20']],
+  ['is deducted of a fee that was invoiced ahead', '380', 100_000, 42_000, []],
+  ['is forgotten of such a fee', '380', 100_000, 40_000, ['-20']],
 ])(
-  'VAT of returned sales on the debit of 391 %s, as that of returned purchases on the credit of 191 is',
-  async (_how, hesaplananMinor, indirilecekMinor, told) => {
+  'VAT of returned sales on the debit of 391 %s (%s), as that of returned purchases on the credit of 191 is',
+  async (_how, returnedFrom, hesaplananMinor, indirilecekMinor, told) => {
     const { core, books, owner, companyId } = await testAnalyses();
     core.setNow('2026-02-20T09:00:00.000Z');
     const { id: periodId } = books.period(companyId, 2026);
     const entries = [
       ['05', 'S1', '391', 0, 100_000],
       ['06', 'A1', '191', 40_000, 0],
-      ['13', 'İADE 1', '610', 20_000, 0],
+      ['13', 'İADE 1', returnedFrom, 20_000, 0],
       ['13', 'İADE 1', '391', 2000, 0],
       ['14', 'İADE 2', '153', 0, 5000],
       ['14', 'İADE 2', '191', 0, 1000],
+      ['31', 'OCAK AYI GELİRİ', '380', 900_000, 0],
+      ['31', 'OCAK AYI GELİRİ', '600', 0, 900_000],
       ['31', 'MAHSUP', '391', 98_000, 0],
       ['31', 'MAHSUP', '191', 0, 39_000],
       ['31', 'MAHSUP', '360', 0, 59_000],

@@ -226,7 +226,7 @@ export function takenBack(
     )
     SELECT substr(tx_date, 1, 7) AS month, account_code AS accountCode, ${VOUCHER} IN (
         SELECT ${VOUCHER} FROM journal_lines
-        WHERE import_id = ${journalId} AND main_code = '610' AND debit_minor > 0) AS returned,
+        WHERE import_id = ${journalId} AND ${inList(mainCode, ['610', ...INVOICED_AHEAD])} AND debit_minor > 0) AS returned,
       sum(CASE WHEN is_moved THEN max(net, 0) ELSE back END) AS debit,
       sum(CASE WHEN is_moved THEN max(-net, 0) ELSE back END) AS credit
     FROM told WHERE CASE WHEN is_moved THEN net <> 0 ELSE back > 0 END

@@ -3,6 +3,7 @@ import { and, gt, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import { numberOf } from '#shared/belge/muavin/entry.ts';
 import { namesReversal } from '#shared/belge/muavin/reversal.ts';
+import { INVOICED_AHEAD } from '#shared/beyanname/estimates/accounts.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { ROUNDED_MINOR, VAT_RATES } from '#shared/sheets/vat-rates.ts';
 import type { Db } from '../../connection.ts';
@@ -94,17 +95,23 @@ export function* vatTakenBackInSteps(
   const settled = new Set(cancelled);
   const ofDays = inList(txDate, [...new Set(all.map((row) => row.txDate))]);
   const ofGoods = yield* rowsOf(goods, back, ofDays);
+  // A fee that was invoiced ahead goes back from where it waits; what was earned of it goes on to the sales.
+  const isOfSales = yon === 'alacak';
+  const ofAhead = isOfSales ? yield* rowsOf(INVOICED_AHEAD, debitMinor, ofDays) : [];
+  const ofEarned = ofAhead.length ? yield* rowsOf(['60'], creditMinor, ofDays) : [];
   const ofNetting = yield* rowsOf(nettedWith, booked, ofDays);
   const ofCosts = Map.groupBy(yield* rowsOf(COSTS, debitMinor, ofDays), voucherOf);
   // Where nothing numbers the vouchers, each line may say something else.
   const dayOf = (row: Row) => (row.documentNo?.trim() ? voucherOf(row) : row.txDate);
   for (const keyOf of [voucherOf, dayOf]) {
-    const [bases, netted] = [Map.groupBy(ofGoods, keyOf), new Set(ofNetting.map(keyOf))];
+    const [bases, ahead, earned] = [ofGoods, ofAhead, ofEarned].map((rows) => Map.groupBy(rows, keyOf));
+    const netted = new Set(ofNetting.map(keyOf));
     for (const [key, rows] of Map.groupBy(
       all.filter((row) => !settled.has(row)),
       keyOf,
     )) {
-      const base = sumOf(bases.get(key));
+      const unearned = Math.max(sumOf(ahead?.get(key)) - sumOf(earned?.get(key)), 0);
+      const base = sumOf(bases?.get(key)) + unearned;
       if (base && !netted.has(key) && sumOf(rows) <= base * HIGHEST_RATE + ROUNDED_MINOR)
         for (const row of rows) settled.add(row);
     }
