@@ -4,6 +4,7 @@ import { addMonths, monthEnd } from '#shared/dates/months.ts';
 import type { KarsilastirmaTuru } from '#shared/karsilastirma/kinds.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { type DatabaseHandle, type Db, withTransaction } from '../db/connection.ts';
+import { getComparisonResult } from '../db/stores/karsilastirma/comparison-results.ts';
 import { getCompany } from '../db/stores/sirket/companies.ts';
 import { getFiscalPeriod, listFiscalPeriods } from '../db/stores/sirket/periods.ts';
 import type {
@@ -71,6 +72,21 @@ export function karsilastirmaTetikleAralik(
     for (const { id, status, startDate, endDate } of listFiscalPeriods(ctx.db, companyId))
       if (status !== 'arsiv' && endDate >= (from ?? endDate) && startDate <= (to ?? startDate))
         await karsilastirmaArdindan(ctx, id, turler);
+  });
+}
+
+/**
+ * An invoice may be booked, and its VAT deducted, until the end of the year after its own (KDVK md. 29/3): lists of earlier
+ * periods that were compared without these days are compared anew.
+ */
+export function olderListsComparedAgain(ctx: WriteContext, companyId: string, from: string): void {
+  const yearOf = (day: string) => Number(day.slice(0, 4));
+  ctx.beforeAnswer(async () => {
+    for (const { id, status, endDate } of listFiscalPeriods(ctx.db, companyId)) {
+      if (status === 'arsiv' || endDate >= from || yearOf(from) - yearOf(endDate) > 1) continue;
+      const compared = getComparisonResult(ctx.db, companyId, id, 'efatura_muavin');
+      if (compared && compared.durum !== 'eksik') await karsilastirmaArdindan(ctx, id, ['efatura_muavin']);
+    }
   });
 }
 

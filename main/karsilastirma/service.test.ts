@@ -769,6 +769,26 @@ test('one customer’s card changes nothing for the invoices of the others', asy
   }
 });
 
+test('an invoice of December that January’s ledger holds is no longer missing in the year before', async () => {
+  const { core, owner, companyId, books } = await testAnalyses();
+  const [periodId = ''] = [2025, 2026].map((year) => books.period(companyId, year).id);
+  pickLines(core, [
+    'Fatura Tarihi;Fatura No;VKN;Genel Toplam',
+    '05.12.2025;F-1;5555555555;12000',
+    '29.12.2025;F-2;5555555555;48000',
+  ]);
+  const list = await owner.call('mutabakat.dosyaSec', { companyId });
+  if (list.status !== 'ok' || !list.suggestion) throw new Error('Liste tanınmadı.');
+  const { token, suggestion } = list;
+  await owner.call('mutabakat.dosyaKaydet', { companyId, token, ...suggestion, kind: 'efatura_alis' });
+  const differing = async (line: string) => {
+    await importLedger(core, companyId, ['Tarih;Belge No;Hesap Kodu;Açıklama;Borç;Alacak', line]);
+    return getComparisonResult(books.db, companyId, periodId, 'efatura_muavin')?.farkSayisi;
+  };
+  expect(await differing('05.12.2025;F-1;320.01;Alış;;12000')).toBe(1);
+  expect(await differing('06.01.2026;F-2;320.01;Alış;;48000')).toBe(0);
+});
+
 test('a month without a statement is left out of both books', async () => {
   const { books, owner, companyId } = await testAnalyses();
   const scope = { companyId, periodId: books.period(companyId, 2025).id };

@@ -21,6 +21,7 @@ import { foldText } from '#shared/text/folding.ts';
 import { partyKey } from '#shared/text/party-key.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { changedMonths, correctedBooks } from '../../analiz/runs/corrected-books.ts';
+import { olderListsComparedAgain } from '../../belge/comparisons.ts';
 import { createDraft, withLines } from '../../belge/drafts/create.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -442,6 +443,7 @@ function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: Ready
   const summed = journal.durum === 'yazildi' ? books.ahead : books.missingLedger;
   const ledger = turetYevmiyeMuavini(ctx, journal.importId, summed ?? undefined);
   veriDegisti(ctx, { ...place, turler: ['yevmiye', 'muavin'] });
+  olderListsComparedAgain(ctx, place.companyId, period.startDate);
   return {
     trialBalanceId,
     ledgerBatchId: ledger.batchId,

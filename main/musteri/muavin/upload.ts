@@ -28,7 +28,11 @@ import { formatInteger } from '#shared/text/display.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { SheetFormat } from '#workers/parse/read-sheets.ts';
-import { karsilastirmaTetikleAralik, MUAVIN_KARSILASTIRMALARI } from '../../belge/comparisons.ts';
+import {
+  karsilastirmaTetikleAralik,
+  MUAVIN_KARSILASTIRMALARI,
+  olderListsComparedAgain,
+} from '../../belge/comparisons.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { type RowsAhead, writingAhead } from '../../db/rows-ahead.ts';
@@ -253,6 +257,7 @@ async function writeEntries(
 function ledgerChanged(ctx: HandlerContext, { companyId, periodStart, periodEnd }: LedgerBatch): void {
   veriDegisti(ctx, { companyId, periodId: null, turler: ['muavin', 'belge'] });
   karsilastirmaTetikleAralik(ctx, companyId, periodStart, periodEnd, MUAVIN_KARSILASTIRMALARI);
+  if (periodStart) olderListsComparedAgain(ctx, companyId, periodStart);
 }
 
 function importLedger(
