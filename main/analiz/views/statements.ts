@@ -13,6 +13,7 @@ import { listStatements } from '../../db/stores/analiz/run-results.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { periodOfStoredRun } from '../context/records.ts';
+import { foundedWithin } from '../context/related-lines.ts';
 import { runSummary } from '../context/summaries.ts';
 import { periodBasisOf } from '../runs/period-basis.ts';
 import { resultOf } from '../runs/result.ts';
@@ -25,7 +26,11 @@ const NO_CASHFLOW_REASON =
 /** Of a company's first books nobody knows whether it is older; those of a whole year may have begun on any of its days. */
 function reasonWithoutCashflow(db: Db, run: AnalysisRunRow): string {
   const { beganOn, mayBeOlder, fiscalYearOf } = companyYears(db, run.companyId);
-  const { startDate } = fiscalYearOf(periodOfStoredRun(db, run));
+  const period = periodOfStoredRun(db, run);
+  const { startDate } = fiscalYearOf(period);
+  const foundedOn = foundedWithin(db, period);
+  if (foundedOn)
+    return `Analiz, şirketin ${formatDateTR(foundedOn)} gününde kurulduğu bilinmeden yapılmış. Açılışı olmayan ilk yılın nakit akış tablosu için bu dönemi yeniden çalıştırın.`;
   const isFirst = !listFiscalPeriods(db, run.companyId).some((period) => period.startDate < startDate);
   const founded =
     mayBeOlder && beganOn === startDate

@@ -186,16 +186,22 @@ test('what is owed to a company that the program knows is borrowed money, though
 });
 
 test('a whole year without one before asks for the founding day, as its company may have begun within it', async () => {
-  const { owner, run } = await testAnalyses();
+  const { owner, run, companyId } = await testAnalyses();
   const balances = [
     ['102', '1'],
     ['500', '', '1'],
   ] as const;
-  const reasonOf = async (year: number) => {
-    const { id: runId } = await run(year, balances);
-    return (await owner.call('analiz.tablolar', { runId })).cashflow.reason;
-  };
-  expect(await reasonOf(2025)).toContain('kuruluş tarihini');
+  const reason = async (runId: string) => (await owner.call('analiz.tablolar', { runId })).cashflow.reason;
+  const reasonOf = async (year: number) => reason((await run(year, balances)).id);
+  const { id } = await run(2025, balances);
+  expect(await reason(id)).toContain('kuruluş tarihini');
+  await owner.call('denetim.yanitKaydet', {
+    companyId,
+    periodLabel: 'genel',
+    kind: 'profil',
+    payload: { foundedOn: '2025-02-05', sameOwnerCompanyCount: null, previousIzahRejected: 'bilinmiyor' },
+  });
+  expect(await reason(id)).toMatch(/^(?!.*önceki yıl).*05\.02\.2025.*bu dönemi yeniden çalıştırın/);
   expect(await reasonOf(2027)).not.toContain('kuruluş tarihini');
 });
 
