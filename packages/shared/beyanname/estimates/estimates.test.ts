@@ -501,6 +501,18 @@ test('a corporation owes no tax on the dividends of another one, unless that is 
   expect(estimate()).toBe('2100 tahmini, 1200 tahmini, 300 tahmini');
 });
 
+test.each([
+  ['invoiced at one rate', 21, '210 tahmini'],
+  ['as much as all sales ask for', 127, '1270 tahmini'],
+  ['at several rates', 24, 'null eksik'],
+])(
+  'fees that were taxed when they were invoiced are no sales of the month in which they are earned: %s',
+  (_name, vat, base) => {
+    const lines = [line('380', 1060, 0), line('391', 0, vat), line('600', 0, 1270), line('191', 10, 0)];
+    expect(told(turetKdv(lines, period('01-01', '01-31'), null), 'matrah')).toBe(base);
+  },
+);
+
 test('the sale of finished works isn’t the base of a month’s VAT, which its progress payments bring', () => {
   const lines = [line('350', 900, 100), line('391', 0, 20), line('600', 0, 900)];
   expect(told(turetKdv(lines, Q1, null), 'matrah', 'hesaplanan')).toBe('null eksik, 20 tahmini');

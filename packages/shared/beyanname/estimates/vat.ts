@@ -13,6 +13,7 @@ import {
   creditLessDebit,
   creditMovement,
   debitMovement,
+  INVOICED_AHEAD,
   TURET_HESAPLAR,
   topla,
   turetYaprakSatirlari,
@@ -104,20 +105,33 @@ function withoutDeferred(
 const OF_WORKS =
   'Yıllara yaygın inşaat ve onarım işlerinin KDV’si hakedişle doğar, satışlara ise iş bitince yazılır; matrah mizandan bilinmez.';
 
+const EARNED_LATER =
+  'Önceden faturalanan gelirler (380, 480) bu dönemde satışlara aktarılmış; KDV’leri faturalandıkları ay beyan edildi ve mizan onları dönemin kendi faturalarından ayırmıyor. Matrah mizandan bilinmez.';
+
 /**
  * Until the income statement is closed, by 690 or straight to the year's result, debits of sales take back or move what
  * was credited. Returned sales have accounts of their own: they lower the base where their VAT lowered 391.
  */
-function baseOf(leaves: readonly ParsedMizanLine[], returned: Decimal, byVouchers: boolean): Figure {
+function baseOf(
+  leaves: readonly ParsedMizanLine[],
+  returned: Decimal,
+  byVouchers: boolean,
+  reckoned: Decimal,
+): Figure {
   if (!byVouchers && hasProgressPayments(leaves))
     return missing(OF_WORKS, [], ['Hakedişlerin matrahı'], 'para');
   const own = leaves.filter((line) => !isNoSaleForVat(line));
   const rest = topla(own, [brutSatislar], creditLessDebit);
   const isClosed = rest.tutar.isZero() || topla(leaves, [donemKari], creditMovement).tutar.gt(0);
   const sales = isClosed ? topla(own, [brutSatislar], creditMovement) : rest;
+  const sold = sales.tutar.minus(returned);
+  const earned = byVouchers || isClosed ? ZERO : topla(leaves, INVOICED_AHEAD, debitMovement).tutar;
+  const isTaxedBefore = earned.gt(0) && earned.lte(sold) && !isVatInLira(reckoned, sold);
+  if (isTaxedBefore && !isVatInLira(reckoned, sold.minus(earned)))
+    return missing(EARNED_LATER, [], ['Dönemin faturalarının matrahı'], 'para');
   return sales.okundu
     ? estimated(
-        sales.tutar.minus(returned),
+        isTaxedBefore ? sold.minus(earned) : sold,
         sales.kaynaklar,
         'Brüt satış hesaplarının (60) alacak hareketidir, düzeltilen ve aktarılan tutarlar düşülmüştür; istisna satışları ve özel matrahlı satışların bütününü de içerir, duran varlık satışı gibi diğer teslimleri içermez.',
         'para',
@@ -289,7 +303,12 @@ export function turetKdv(
   const devreden = excess.devreden.minus(isHeld ? missed : refunded);
   const odenecek = isHeld ? ZERO : excess.odenecek.minus(tooHigh);
   const reckonedVat = calculated.tutar.minus(tooHigh);
-  const sales = baseOf(leaves, isReturned(tooHigh) ? discounts : returned, returnedByVouchers !== null);
+  const sales = baseOf(
+    leaves,
+    isReturned(tooHigh) ? discounts : returned,
+    returnedByVouchers !== null,
+    reckonedVat,
+  );
   const taxed = taxedAtLeast(reckonedVat, period);
   const exceedsSales =
     sales.value !== null && taxed.gt(sales.value.times(1 + ROUNDED_SHARE).plus(YUVARLAMA.value));
