@@ -14,7 +14,7 @@ import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { getDeclaration } from '../beyanname/declarations.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
-import { taxRecords } from './filed-taxes.ts';
+import { type TaxPayment, taxRecords } from './filed-taxes.ts';
 import { PREMIUM_DUE_DAYS, premiumsSent, statementsHold } from './moved-taxes.ts';
 import { listOfisObligations } from './office.ts';
 import { companiesByDeadlines, owesTax, type TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
@@ -48,6 +48,7 @@ export interface MissedPremium {
 interface Month {
   deadline: TaxDeadlineRow;
   paidMinor: number;
+  made: readonly TaxPayment[];
   payments: number;
   lastPaidOn: string;
   /** A payment says that it was made late. */
@@ -58,6 +59,54 @@ interface Month {
   isOpen: boolean;
   /** It was planned for a day that has passed. */
   wasPlanned: boolean;
+}
+
+const asPaid = (made: readonly TaxPayment[], paidMinor: number) => ({
+  made,
+  paidMinor,
+  payments: made.length,
+  lastPaidOn:
+    made
+      .map(({ item }) => item.settledOn ?? '')
+      .sort()
+      .at(-1) ?? '',
+  isToldLate: made.some(({ item }) => TOLD_LATE.test(foldText(item.title))),
+});
+
+/**
+ * A premium is owed only once its return is filed: what was paid before that is the month's before it, made late, if that one is
+ * unpaid. Who always pays late does so as well in a month whose return isn't known yet.
+ */
+function payOldestFirst(
+  months: Month[],
+  known: { filedOn(month: Month): string | null; isKnownUnpaid(month: Month, next: Month): boolean },
+): void {
+  let wasLate = false;
+  for (const [index, month] of months.entries()) {
+    const before = months[index - 1];
+    if (!before || before.paidMinor || before.isOpen || !known.isKnownUnpaid(before, month)) {
+      wasLate = false;
+      continue;
+    }
+    const filedOn = known.filedOn(month);
+    const isEarly = ({ item }: TaxPayment) => {
+      const day = item.settledOn ?? '';
+      const isBefore = filedOn ? day < filedOn : wasLate;
+      return (
+        isBefore &&
+        day > before.deadline.dueDate &&
+        day < addDays(month.deadline.dueDate, -DAYS_BOOKED_LATER) &&
+        !monthsPaidBy(item).length
+      );
+    };
+    const late = month.made.filter(isEarly);
+    wasLate = late.length > 0;
+    if (!wasLate) continue;
+    const lateMinor = late.reduce((sum, { minor }) => sum + minor, 0);
+    Object.assign(before, asPaid(late, lateMinor), { movedFrom: month.movedFrom });
+    const own = month.made.filter((payment) => !late.includes(payment));
+    Object.assign(month, asPaid(own, month.paidMinor - lateMinor));
+  }
 }
 
 const textOf = ({ deadline, paidMinor }: Month, usualMinor: number, around: string): string =>
@@ -136,25 +185,32 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
           const isAhead = payments.some(({ item }) => isOpenCashflowItem(item) && item.dueDate >= today);
           return {
             deadline,
-            paidMinor,
             movedFrom,
-            payments: made.length,
-            lastPaidOn:
-              made
-                .map(({ item }) => item.settledOn ?? '')
-                .sort()
-                .at(-1) ?? '',
-            isToldLate: made.some(({ item }) => TOLD_LATE.test(foldText(item.title))),
+            ...asPaid(made, paidMinor),
             isOpen: paidMinor === 0 && (isSettled || made.length > 0 || isAhead),
             wasPlanned: payments.length > made.length && !isAhead,
           };
         });
-      if (!months.some(({ paidMinor }) => paidMinor)) return [];
-      const lastPaid = deadlines
+      const paidOn = deadlines
         .filter(({ taxType }) => ofisTaxKey(taxType) !== PREMIUM)
         .flatMap((deadline) => stateOf(companyId, deadline).payments.map(({ item }) => item.settledOn ?? ''))
-        .sort()
-        .at(-1);
+        .filter(Boolean)
+        .sort();
+      /** Its return of withheld tax; one of three months doesn't tell of each. */
+      const returnOf = ({ deadline }: Month) => {
+        const filed = deadlines.find(
+          (other) => ofisTaxKey(other.taxType) === WITHHELD && other.periodLabel === deadline.periodLabel,
+        );
+        const state = filed && stateOf(companyId, filed);
+        return state?.filing && !state.filing.isQuarterly ? state : null;
+      };
+      payOldestFirst(months, {
+        filedOn: (month) => returnOf(month)?.filing?.filedAt ?? null,
+        isKnownUnpaid: (month, next) =>
+          returnOf(month) !== null && (paidOn[0] ?? NO_DATE) <= month.deadline.dueDate && isSeen(month, next),
+      });
+      if (!months.some(({ paidMinor }) => paidMinor)) return [];
+      const lastPaid = paidOn.at(-1);
       const moved = (sent.get(companyId) ?? []).filter(({ id }) => !taken.has(id));
       /** A payment that no month has taken, until that of the next one may be paid. */
       const movedFor = (month: Month) => {
@@ -182,14 +238,6 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
             recorded.some(({ item }) => /sgk|prim/.test(foldText(item.title))) || sum > 2 * (slipMinor ?? sum)
           );
         });
-      /** Its return of withheld tax; one of three months doesn't tell of each. */
-      const returnOf = ({ deadline }: Month) => {
-        const filed = deadlines.find(
-          (other) => ofisTaxKey(other.taxType) === WITHHELD && other.periodLabel === deadline.periodLabel,
-        );
-        const state = filed && stateOf(companyId, filed);
-        return state?.filing && !state.filing.isQuarterly ? state : null;
-      };
       const withheldIn = (month: Month) => returnOf(month)?.toPayMinor ?? null;
       const tellsWages = (month: Month): boolean => {
         const declared = getDeclaration(db, returnOf(month)?.filing?.declarationId ?? '');
