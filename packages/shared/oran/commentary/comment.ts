@@ -51,7 +51,7 @@ export function commentRatios(ratios: readonly RatioResult[], period: CommentedP
 }
 
 const DEBTS_OF_TRADE = {
-  etki: 'Şirketin mali borcu yok denecek kadar az; ticari borçlar doğası gereği kısa vadelidir. Bu tek başına zayıflık değildir.',
+  etki: 'Şirketin mali borcu yok; borçları ticaretten doğduğu için kısa vadelidir. Bu tek başına zayıflık değildir.',
   aksiyon: 'Borçların vadesini uzatmak gerekmez; vadesinde ödenebildiklerini likidite oranlarından izleyin.',
   hedef: 'Hedef: borçları vadesinde ödemeyi sürdürmek.',
 };

@@ -106,15 +106,12 @@ export const resultBandCode = ({
 }: Pick<RatioResult, 'band' | 'notApplicable'>): StoredBandCode | null =>
   notApplicable ? NOT_APPLICABLE_BAND_CODE : (band?.band ?? null);
 
-/** Of the assets: a month's credit card is no burden of interest. */
-const HARDLY_ANY_LOANS = 0.05;
-
-/** What suppliers and the tax office are owed is due soon by its nature: with hardly any loans that is no weakness. */
+/** What suppliers and the tax office are owed is due soon by its nature: without loans that is no weakness. */
 export const owesTradeAlone = (
   code: string,
   ratios: Iterable<{ code: string; value: Decimal | string | null }>,
 ): boolean =>
   code === 'KV_BORC_PAYI' &&
   Array.from(ratios).some(
-    (other) => other.code === 'FIN_BORC_AKTIF' && other.value !== null && D(other.value).lt(HARDLY_ANY_LOANS),
+    (other) => other.code === 'FIN_BORC_AKTIF' && other.value !== null && D(other.value).isZero(),
   );
