@@ -106,6 +106,17 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     ['ödendi mi'],
   ],
   [
+    'a round sum that was paid alike beside a month without an open tax',
+    [['kdv1', '2026-09', '2026-10-20', 17_110.2], VAT],
+    [
+      '28.10.2026;VERGİ TAHSİLATI;-17110,20',
+      '30.10.2026;VERGİ TAHSİLATI;-15400',
+      '30.11.2026;VERGİ TAHSİLATI;-15400',
+    ],
+    18_240.35,
+    ['ödenmemiş'],
+  ],
+  [
     'a round part of one of two taxes',
     BOTH,
     [`${DAY};VERGİ TAHSİLATI;-10000`],

@@ -124,6 +124,9 @@ const IS_DEFERRED = /\b(?:tecil|ertelen)/;
 
 /** A tax that is paid later than this was deferred or is collected. */
 const MONTHS_LATE = 12;
+
+/** A month's last day may be a holiday; parts of one tax follow each other sooner. */
+const DAYS_BETWEEN_INSTALMENTS = 25;
 /** Of more taxes any sum is sooner or later some of them. */
 const MOST_LATE = 5;
 
@@ -1252,9 +1255,22 @@ function recordsBeside(
         }
     return [];
   }
+  /** What is paid alike in other months, too, and no tax explains there, pays off older debts. */
+  function isInstalment({ id, companyId, amountMinor, dueDate }: CashflowItemRow): boolean {
+    return entered.some(
+      (other) =>
+        other.companyId === companyId &&
+        other.amountMinor === amountMinor &&
+        !together.has(other.id) &&
+        (movedBy.get(other.id)?.isToOffice || isDeferredTax(other.title)) &&
+        !taxesNamedIn(other.title).size &&
+        other.id !== id &&
+        Math.abs(daysBetween(other.dueDate, dueDate) ?? 0) >= DAYS_BETWEEN_INSTALMENTS,
+    );
+  }
   /** No slip asks for a round sum: it is a part of the only tax that was open then. Of several the user is asked. */
   function payParts(): boolean {
-    const parts = leftToOffice().filter(isRound);
+    const parts = leftToOffice().filter((one) => isRound(one) && !isInstalment(one.item));
     for (const { item, slips } of parts) {
       const [only, ...others] = slips.flatMap((deadline) => {
         const [restMinor] =
