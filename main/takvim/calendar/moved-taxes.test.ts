@@ -263,6 +263,13 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     [],
   ],
   [
+    'two late taxes in one sum with their surcharges, without a word of it',
+    BOTH,
+    ['07.12.2026;İNTERNET BANKACILIĞI ÖDEME;-27867,32'],
+    0,
+    [],
+  ],
+  [
     'other payments without a word of what they were for',
     [VAT],
     ['1203,17', '8800,91', '3127,60', '12000', '5310,55'].map(

@@ -47,12 +47,45 @@ export function isPaidLate(
   );
 }
 
+interface DueSlip extends AskedSlip {
+  dueDate: string | undefined;
+}
+
+/** Whether so much is what several slips ask for together, those whose last day has passed each with its surcharge. */
+function arePaidLate(
+  slips: readonly DueSlip[],
+  amountMinor: number,
+  { day, surcharges }: { day: string; surcharges: SurchargesOn },
+): boolean {
+  if (!slips.some(({ dueDate }) => dueDate !== undefined && dueDate < day)) return false;
+  return [surcharges.owed, surcharges.most].some((surchargeOf) =>
+    // All of a slip bear the surcharge, or the taxes alone.
+    [true, false].some((isOnDuties) => {
+      const sums = slips.reduce(
+        (before, { minor, duties, dueDate }) => {
+          const asked = [0, ...duties].map((dutyMinor) => {
+            const lateMinor = isOnDuties ? minor + dutyMinor : minor;
+            const isLate = dueDate !== undefined && dueDate < day;
+            return minor + dutyMinor + (isLate ? surchargeOf(dueDate, lateMinor, day) : 0);
+          });
+          return before.flatMap((sum) => asked.map((one) => sum + one));
+        },
+        [0],
+      );
+      // Each is rounded.
+      return sums.some((sum) => Math.abs(sum - amountMinor) <= slips.length);
+    }),
+  );
+}
+
 /** Nobody takes what was paid later than this for a tax that it doesn't name. */
 const MONTHS_LATE = 12;
+/** No surcharge of these months comes to more than the tax. */
+const MOST_WITH_SURCHARGE = 2;
 
 /**
  * Tells whether just so much is what the returns of a company ask for, alone or together with others of the same month, each as
- * the tax or with its stamp duties, before and after a correction, or one of them with its surcharge: only then a movement that names
+ * the tax or with its stamp duties, before and after a correction, or late with their surcharges: only then a movement that names
  * nothing may have paid a tax.
  */
 export function askedSums(
@@ -128,9 +161,10 @@ export function askedSums(
       (selections.get(companyId) ?? []).some(
         ({ minor, mostMinor, slips }) =>
           minor <= amountMinor &&
-          amountMinor <= mostMinor &&
+          amountMinor <= mostMinor * MOST_WITH_SURCHARGE &&
           slips.every(mayBePaid) &&
-          dutiesAmong(slips, amountMinor - minor) !== undefined,
+          (dutiesAmong(slips, amountMinor - minor) !== undefined ||
+            (slips.length > 1 && arePaidLate(slips, amountMinor, { day, surcharges }))),
       ) ||
       (slipsBy.get(companyId) ?? []).some(
         (slip) =>
