@@ -653,6 +653,30 @@ test('each month asks about further sheets of its kind and those that were loade
   expect((await open(4)).asked).toEqual(['“Şube” sayfası', '“Personel” sayfası']);
 });
 
+test('a month’s workbook that comes again opens on the sheet that is new or corrected', async () => {
+  const { owner, pick } = await scene();
+  const listed = (no: string, base: number) => [
+    ['Tarih', 'Fatura No', 'Firma', 'Matrah', 'KDV', 'Toplam'],
+    ['05.01.2025', no, 'Ece Ar', base, base / 5, base * 1.2],
+  ];
+  const load = async (wage?: number) => {
+    const staff = [
+      ['Adı Soyadı', 'Brüt Ücret', 'Toplam Maliyet'],
+      ['Ayşe Er', 33030, 40874.63],
+      ['Fatma Su', wage === 59400 ? 48000 : 45000, wage ?? 0],
+    ];
+    const sheets = { Satış: listed('S1', 5000), Alış: listed('A1', 3000), ...(wage && { Personel: staff }) };
+    const picked = await pick('Ocak 2025.xlsx', workbookFile(sheets));
+    const input = { ...picked.input, ...(wage && { defaultKind: 'gider' as const }) };
+    const { entries } = await owner.call('defter.onizle', input);
+    await owner.call('defter.iceAktar', { ...input, acceptDoubts: true, onlyNew: wage === 59400 });
+    return entries.map(({ entryDate, amountMinor }) => `${entryDate} ${amountMinor / 100}`);
+  };
+  expect(await load()).toEqual(['2025-01-05 5000', '2025-01-05 3000']);
+  expect(await load(55687.5)).toEqual(['2025-01-31 40874.63', '2025-01-31 55687.5']);
+  expect(await load(59400)).toEqual(['2025-01-31 40874.63', '2025-01-31 59400']);
+});
+
 test('wages of an unread sheet that were typed by hand are asked about again the next month', async () => {
   const { owner, place, pick } = await scene();
   const asked = [];

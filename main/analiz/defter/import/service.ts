@@ -173,6 +173,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
           livesOfDues,
           known,
           isPickedAgain: said.some(({ choice }) => choice?.sha256 === file.sha256),
+          sums: writtenSums(ctx.db, period).sums,
           ownedTitle: livesOfDues ? null : company.name,
         };
         const isLong = list.sheets.some(({ rows }) => rows.length > ROWS_AT_ONCE);

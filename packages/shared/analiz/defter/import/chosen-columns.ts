@@ -12,7 +12,7 @@ import { BOOK_IMPORT_COLUMNS, type BookImportMapping } from './columns.ts';
 import type { RecordedDocument } from './duplicates.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout } from './layout.ts';
 import { type FormerList, fileOf, hasMonthOf, isOfList } from './other-lists.ts';
-import { withoutRead } from './unread-sheets.ts';
+import { datedMoneyOn, withoutRead } from './unread-sheets.ts';
 import type { ToldVat } from './vat-told-before.ts';
 
 /** How a list is to be read. */
@@ -182,18 +182,46 @@ function goesOn(
   return kinds.size < 2 && !(choice?.kind && mayBeOtherSides(sheet, layout, choice.kind, papers));
 }
 
-/** How a list opens: as its user had the last one with these headings read, else as the program finds it. */
+/** Whether the book has most of one of its sheets: a workbook comes again, though it may have grown since. */
+export const comesAgain = (sheets: readonly SheetData[], sums: ReadonlySet<string>): boolean =>
+  sheets.length > 1 &&
+  sheets.some((sheet) => {
+    const money = datedMoneyOn(sheet);
+    return money.filter(({ day, minor }) => sums.has(writtenSum(day, minor))).length * 2 > money.length;
+  });
+
+type Opened = Layout & { defaultKind?: BookEntryKind };
+
+/** How a file opens: on the next sheet with other money where the book has all of the one that comes first. */
 export function openedAs(
   given: readonly SheetData[],
-  { fileName, sha256 }: { fileName: string; sha256: string },
+  file: { fileName: string; sha256: string },
   knownList: (sheetIndex: number) => KnownList,
   written: WrittenSums,
-): (Layout & { defaultKind?: BookEntryKind }) | null {
+): Opened | null {
+  const isLoaded = given.some((_, at) => knownList(at).choice?.sha256 === file.sha256);
   const { startDate, endDate, sums } = written;
-  const isLoaded = given.some((_, at) => knownList(at).choice?.sha256 === sha256);
+  const isKnown = (day: string, minor: number) => sums.has(writtenSum(day, minor));
   const isNew = (day: string | null, minor: number) =>
-    day !== null && day >= startDate && day <= endDate && !sums.has(writtenSum(day, minor));
+    day !== null && day >= startDate && day <= endDate && !isKnown(day, minor);
   const sheets = isLoaded && given.length > 1 ? withoutRead(given, isNew) : given;
+  const opened = listOpenedAs(sheets, file.fileName, knownList, written);
+  const first = sheets[opened?.sheetIndex ?? -1];
+  const money = first && given.length > 1 ? datedMoneyOn(first) : [];
+  const isAllRead =
+    money.some(({ day, minor }) => isKnown(day, minor)) && !money.some(({ day, minor }) => isNew(day, minor));
+  return isAllRead
+    ? listOpenedAs(withoutRead(given, isNew, 'some'), file.fileName, knownList, written)
+    : opened;
+}
+
+/** As its user had the last list with these headings read, else as the program finds it. */
+function listOpenedAs(
+  sheets: readonly SheetData[],
+  fileName: string,
+  knownList: (sheetIndex: number) => KnownList,
+  written: WrittenSums,
+): Opened | null {
   const found = bestSheetLayout(sheets, detectBookImportLayout);
   const order = [...sheets.keys()].sort(
     (a, b) => Number(b === found?.sheetIndex) - Number(a === found?.sheetIndex),

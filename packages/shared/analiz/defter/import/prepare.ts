@@ -10,6 +10,7 @@ import { withStatementSides } from './bank-statement.ts';
 import { withBilledPartsSummed } from './billed-parts.ts';
 import { withAccountSides, withAccountsSummed, withCashSides, withPaidFromTill } from './cash-account.ts';
 import { numberIn } from './cells.ts';
+import { comesAgain } from './chosen-columns.ts';
 import { withClientsCosts } from './clients-costs.ts';
 import {
   withPaidNamed,
@@ -183,7 +184,7 @@ function asWithoutTotal(sheet: SheetData, read: Step): SheetData {
 /** A list's sheets with the columns that a book needs and the list tells otherwise. */
 export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const prepared = sheetsTogether(sheets, period);
-  if (!period.isPickedAgain) return prepared;
+  if (!period.isPickedAgain && !comesAgain(prepared, period.sums ?? new Set())) return prepared;
   const fileName = monthOfWorkbook(period.fileName ?? '', prepared) ?? undefined;
   const isDated = ({ rows }: SheetData) => detectBookImportLayout(rows)?.mapping.date !== undefined;
   return prepared.map((sheet, at) => {

@@ -24,6 +24,8 @@ export interface ListPeriod {
   fileName?: string;
   /** Some of its sheets were loaded before: of the others each may be the only one that is read. */
   isPickedAgain?: boolean;
+  /** The book's sums (`writtenSum`) tell the same of a workbook that has grown since. */
+  sums?: ReadonlySet<string>;
   /** Whether its user is paid dues: a building, an association. */
   livesOfDues?: boolean;
   /** As what the columns of a sheet have counted before, by its name. */

@@ -1,5 +1,5 @@
 // Money on the other sheets of a workbook is never silent: whoever loads one of them is asked about the rest, and finds the next.
-import { monthOf } from '../../../dates/months.ts';
+import { monthEnd, monthOf } from '../../../dates/months.ts';
 import { decimalToMinor } from '../../../money/minor.ts';
 import { JOINED_SHEETS, namesSummary, unreadSheets } from '../../../sheets/best-sheet.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
@@ -90,6 +90,9 @@ const ASKED = 'Yalnız seçilen sayfa okundu; dosyada deftere girmemiş başka p
 const headingOf = (name: string): string => `“${name}” sayfası`;
 
 const isUndated = ({ rows }: SheetData): boolean => moneyOn(rows).every(({ day }) => !day);
+/** Also where its workbook's month gave it its days. */
+const isOfWholeMonths = ({ rows }: SheetData): boolean =>
+  moneyOn(rows).every(({ day }) => !day || day === monthEnd(monthOf(day)));
 
 interface KnownOfSheets {
   fileName: string;
@@ -115,7 +118,7 @@ export function unreadQuestion(
   { fileName, answers, typed, typedBefore }: KnownOfSheets,
 ): ColumnQuestion[] {
   const unread = unreadSheets(sheets, read).filter(
-    (sheet) => holdsNew(sheet, sheets, isNew) && !(isUndated(sheet) && isTyped(sheet, typed)),
+    (sheet) => holdsNew(sheet, sheets, isNew) && !(isOfWholeMonths(sheet) && isTyped(sheet, typed)),
   );
   const headingsIn = ({ rows = [] }: Partial<SheetData> = {}) =>
     String(rows[detectBookImportLayout(rows)?.headerRow ?? -1]?.map(normalizeImportText));
@@ -149,12 +152,23 @@ export const withoutLoaded = (answers: readonly ColumnAnswer[], loaded: readonly
     ({ asked, heading }) => asked !== ASKED || !loaded.some((name) => isOneColumn(heading, headingOf(name))),
   );
 
-/** A file that is picked again for its other sheets: those that the book has are empty, as long as another holds new money. */
-export function withoutRead(sheets: readonly SheetData[], isNew: IsNew): readonly SheetData[] {
+/** What a sheet tells of single days. */
+export const datedMoneyOn = ({ rows }: SheetData): { day: string; minor: number }[] =>
+  moneyOn(rows).flatMap(({ day, minor }) => (day ? { day, minor } : []));
+
+/**
+ * A file that is picked again for its other sheets: those that the book has are empty, as long as another holds new money. Of a
+ * corrected sheet only some is new.
+ */
+export function withoutRead(
+  sheets: readonly SheetData[],
+  isNew: IsNew,
+  least: 'most' | 'some' = 'most',
+): readonly SheetData[] {
   const areOpen = sheets.map((sheet) => {
-    const money = moneyOn(sheet.rows).filter(({ day }) => day);
-    const added = money.filter(({ day, minor }) => isNew(day, minor));
-    return added.length * 2 > money.length && !isSummary(sheet, sheets);
+    const money = datedMoneyOn(sheet);
+    const added = money.filter(({ day, minor }) => isNew(day, minor)).length;
+    return (least === 'some' ? added > 0 : added * 2 > money.length) && !isSummary(sheet, sheets);
   });
   return areOpen.some(Boolean)
     ? sheets.map((sheet, at) => (areOpen[at] ? sheet : { ...sheet, rows: [] }))
