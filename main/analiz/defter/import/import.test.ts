@@ -653,6 +653,19 @@ test('each month asks about further sheets of its kind and those that were loade
   expect((await open(4)).asked).toEqual(['“Şube” sayfası', '“Personel” sayfası']);
 });
 
+test('another shop’s workers are asked about though they earn the same', async () => {
+  const { owner, pick } = await scene();
+  const staff = (name: string) => [
+    ['Ocak 2025 Bordrosu'],
+    ['Adı Soyadı', 'Toplam Maliyet'],
+    [name, 40874.63],
+  ];
+  const sheets = { Merkez: staff('Ayşe Er'), Şube: staff('Can Öz') };
+  const { input } = await pick('bordro.xlsx', workbookFile(sheets));
+  const { doubts } = await owner.call('defter.onizle', { ...input, defaultKind: 'gider' });
+  expect(doubts.join()).toContain('“Şube” sayfası');
+});
+
 test('a month’s workbook that comes again opens on the sheet that is new or corrected', async () => {
   const { owner, pick } = await scene();
   const listed = (no: string, base: number) => [

@@ -408,6 +408,7 @@ function parsedOf(
       {
         fileName: session.fileName,
         answers: answers.said.answers,
+        people: new Set(ofMonths.map(({ counterparty }) => normalizeImportText(counterparty))),
         typed: typedSums(written.filter(isOfMonths)),
         typedBefore: typedSums([
           ...writtenBefore(ctx.db, period, MONTHS_OF_PAYMENT),

@@ -94,7 +94,17 @@ const isUndated = ({ rows }: SheetData): boolean => moneyOn(rows).every(({ day }
 const isOfWholeMonths = ({ rows }: SheetData): boolean =>
   moneyOn(rows).every(({ day }) => !day || day === monthEnd(monthOf(day)));
 
+/** Whom a list without days names beside its money. */
+const peopleOn = ({ rows = [] }: Partial<SheetData> = {}): string[] =>
+  rows.flatMap((row) => {
+    const [name] = row.filter((cell) => /\p{L} \p{L}/u.test(cellText(cell)));
+    const hasMoney = row.some((cell) => readNumber(cell).value?.gt(0));
+    return name && hasMoney && !row.some(namesTotal) ? [normalizeImportText(name)] : [];
+  });
+
 interface KnownOfSheets {
+  /** Whom the book names in the list's months. */
+  people: ReadonlySet<string>;
   fileName: string;
   answers: readonly ColumnAnswer[];
   /** What was typed by hand in the list's months, and before them. */
@@ -115,15 +125,26 @@ export function unreadQuestion(
   sheets: readonly SheetData[],
   read: number,
   isNew: IsNew,
-  { fileName, answers, typed, typedBefore }: KnownOfSheets,
+  { fileName, answers, people, typed, typedBefore }: KnownOfSheets,
 ): ColumnQuestion[] {
-  const unread = unreadSheets(sheets, read).filter(
-    (sheet) => holdsNew(sheet, sheets, isNew) && !(isOfWholeMonths(sheet) && isTyped(sheet, typed)),
-  );
   const headingsIn = ({ rows = [] }: Partial<SheetData> = {}) =>
     String(rows[detectBookImportLayout(rows)?.headerRow ?? -1]?.map(normalizeImportText));
   // The list of another shop or kind of cost; payments of what was read have other columns.
   const isAlike = (sheet: SheetData) => headingsIn(sheet) === headingsIn(sheets[read]);
+  // Two shops' workers may earn the same: then their names tell that it is other money.
+  const monthsOn = ({ rows = [] }: Partial<SheetData> = {}) =>
+    String([...new Set(moneyOn(rows).map(({ day }) => day && monthOf(day)))]);
+  const areOthers = (sheet: SheetData) =>
+    isAlike(sheet) &&
+    isOfWholeMonths(sheet) &&
+    monthsOn(sheet) === monthsOn(sheets[read]) &&
+    peopleOn(sheets[read]).some((name) => people.has(name)) &&
+    peopleOn(sheet).some((name) => !people.has(name));
+  const unread = unreadSheets(sheets, read).filter(
+    (sheet) =>
+      areOthers(sheet) ||
+      (holdsNew(sheet, sheets, isNew) && !(isOfWholeMonths(sheet) && isTyped(sheet, typed))),
+  );
   const isLeftOut = (sheet: SheetData) =>
     !isAlike(sheet) &&
     !isTyped(sheet, typedBefore) &&
