@@ -24,6 +24,7 @@ import { ledgerTrace } from '../../db/stores/vergi/year-ledger.ts';
 /** What is depreciated of them stands apart, and an advance was money. */
 const ASSETS = ['250', '251', '252', '253', '254', '255', '256', '258', '260', '261', '263', '264', '267'];
 const CASH = '10';
+const EQUITY = '5';
 
 interface Side {
   /** Who may be owed the price, or owe it. */
@@ -61,8 +62,11 @@ type Read = (prefix: string, ...wanted: SQL[]) => Steps<LedgerEntryRow[]>;
 function* tradesOf({ sign, vat }: Side, assets: readonly LedgerEntryRow[], read: Read) {
   const sumOf = (entries: readonly LedgerEntryRow[] = []) =>
     entries.reduce((sum, entry) => sum - sign * credited(entry), 0);
-  const vouchers = [...Map.groupBy(assets, placeOf)].filter(([, own]) => sumOf(own) > 0);
-  const days = inList(ledgerEntries.txDate, [...new Set(vouchers.flatMap(([, [one]]) => one?.txDate ?? []))]);
+  const moved = [...Map.groupBy(assets, placeOf)].filter(([, own]) => sumOf(own) > 0);
+  const days = inList(ledgerEntries.txDate, [...new Set(moved.flatMap(([, [one]]) => one?.txDate ?? []))]);
+  // What came as capital or with a merged company was bought of nobody, and its debts are older.
+  const capital = new Set(moved.length ? (yield* read(EQUITY, days)).map(placeOf) : []);
+  const vouchers = moved.filter(([place]) => !capital.has(place));
   const taxes = vouchers.length ? Map.groupBy(yield* read(vat, days), placeOf) : new Map();
   // A sold asset's price is what came for it.
   const cash = vouchers.length && sign < 0 ? Map.groupBy(yield* read(CASH, days), placeOf) : new Map();

@@ -163,8 +163,9 @@ test('expenses that aren’t accepted are taxed beyond a loss only, and count fo
     const { sections } = await owner.call('uyum.beyanname', { runId });
     return sections.flatMap(({ comments }) => comments).join('\n');
   };
-  // 25 % of 12.345; 10 % of 62.345.
-  expect(await commentsOf(version, {})).toMatch(/vergisi 6\.234,50.*3\.086,25 ₺ ek kurumlar/s);
+  // 25 % of 12.345; 10 % of 62.345, of which the return taxes 20.000.
+  const relieved = { matrahIndirimeEsas: D(20_000) };
+  expect(await commentsOf(version, relieved)).toMatch(/6\.234,50.*3\.086,25 ₺ ek kurumlar/s);
   const loss = { ticariKar: null, ticariZarar: D(10_000) };
   // 25 % of what is left of them after the loss.
   expect(await commentsOf(version + 1, loss)).toContain('586,25');
