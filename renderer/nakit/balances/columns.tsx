@@ -7,6 +7,7 @@ import {
   currencyOfRow,
   dateColumn,
   figureColumn,
+  makingRoom,
   minorColumn,
   textColumn,
 } from '../common/columns.tsx';
@@ -19,14 +20,9 @@ const commonColumns = <Row extends BalanceView | BalanceRecord>(): DataColumn<Ro
   dateColumn('tarih', 'Tarih', ({ balanceDate }) => balanceDate),
 ];
 
-/** What is free and what is blocked tell the total, too. */
-const makingRoom = <Row,>(column: DataColumn<Row>): DataColumn<Row> => ({
-  ...column,
-  meta: { ...column.meta, givesWay: true },
-});
-
 export const ACCOUNT_COLUMNS: readonly DataColumn<BalanceView>[] = [
   ...commonColumns<BalanceView>(),
+  // What is free and what is blocked tell the total, too.
   makingRoom(figureColumn<BalanceView>('toplam', 'Toplam', ({ total }) => total, currencyOfRow)),
   figureColumn<BalanceView>('bloke', 'Bloke', ({ blocked }) => blocked, currencyOfRow),
   figureColumn<BalanceView>('serbest', 'Serbest', ({ free }) => free, currencyOfRow),

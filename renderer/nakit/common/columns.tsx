@@ -27,6 +27,12 @@ export function textColumn<Row>(
     : column;
 }
 
+/** In a narrow window the column gives way to the others. */
+export const makingRoom = <Row,>(column: DataColumn<Row>): DataColumn<Row> => ({
+  ...column,
+  meta: { ...column.meta, givesWay: true },
+});
+
 /** A row without a date sorts after all others. */
 export const dateColumn = <Row,>(
   id: string,

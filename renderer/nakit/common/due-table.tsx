@@ -6,7 +6,15 @@ import { idOf } from '#kit/table/row-actions.ts';
 import type { DueItem } from '#shared/contracts/nakit/daily-views.ts';
 import { dueStatus, isPartlyPaid, itemLabel } from '#shared/nakit/texts.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { currencyOfRow, Dash, dateColumn, figureColumn, minorColumn, textColumn } from './columns.tsx';
+import {
+  currencyOfRow,
+  Dash,
+  dateColumn,
+  figureColumn,
+  makingRoom,
+  minorColumn,
+  textColumn,
+} from './columns.tsx';
 
 export function DueStatus({ item }: { item: DueItem }) {
   return (
@@ -36,11 +44,6 @@ export function DueStatus({ item }: { item: DueItem }) {
     </div>
   );
 }
-
-const makingRoom = (column: DataColumn<DueItem>): DataColumn<DueItem> => ({
-  ...column,
-  meta: { ...column.meta, givesWay: true },
-});
 
 const COLUMNS: readonly DataColumn<DueItem>[] = [
   textColumn('banka', 'Banka', ({ bankName }) => bankName),
