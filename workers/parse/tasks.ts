@@ -1,4 +1,5 @@
-import { type ImportRules, parseBookImportRows } from '#shared/analiz/defter/import/parse-rows.ts';
+import type { ImportRules } from '#shared/analiz/defter/import/imported-rows.ts';
+import { parseBookImportRows } from '#shared/analiz/defter/import/parse-rows.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
 import type { ListPeriod } from '#shared/analiz/defter/import/turn-of-year.ts';
 import type { ParseHints, ParseOutcome } from '#shared/belge/taninma/outcome.ts';

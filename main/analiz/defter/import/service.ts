@@ -25,6 +25,11 @@ import {
   type RepeatedDocument,
 } from '#shared/analiz/defter/import/duplicates.ts';
 import { findGone, goneWarning } from '#shared/analiz/defter/import/gone-entries.ts';
+import {
+  type ImportedEntry,
+  type ImportedRows,
+  NOTHING_IMPORTED,
+} from '#shared/analiz/defter/import/imported-rows.ts';
 import { BOOK_IMPORT_DETECTION, validateBookImportMapping } from '#shared/analiz/defter/import/layout.ts';
 import { cancelledLately, withLeftOut } from '#shared/analiz/defter/import/left-out-before.ts';
 import {
@@ -46,17 +51,14 @@ import {
 import { ownCashDoubt, withMoved } from '#shared/analiz/defter/import/own-cash.ts';
 import { shownRows } from '#shared/analiz/defter/import/own-headings.ts';
 import { paidBefore } from '#shared/analiz/defter/import/paid-invoices.ts';
-import {
-  advancesDoubt,
-  type ImportedEntry,
-  type ImportedRows,
-  NOTHING_IMPORTED,
-  parseBookImportRows,
-  paymentsDoubt,
-  unsureDoubt,
-} from '#shared/analiz/defter/import/parse-rows.ts';
+import { parseBookImportRows } from '#shared/analiz/defter/import/parse-rows.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
 import { readingDoubts, withReading } from '#shared/analiz/defter/import/reading-question.ts';
+import {
+  advancesDoubt,
+  paymentsDoubt,
+  unsureDoubt,
+} from '#shared/analiz/defter/import/remarks/asked-entries.ts';
 import { sourceReader } from '#shared/analiz/defter/import/sold-orders.ts';
 import { futureDoubt, rentAheadDoubt, yearBeforeDoubt } from '#shared/analiz/defter/import/turn-of-year.ts';
 import { namesOfAll, rentsPaidLaterDoubt, twoListsDoubts } from '#shared/analiz/defter/import/two-lists.ts';

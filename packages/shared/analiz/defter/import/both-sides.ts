@@ -5,7 +5,7 @@ import { type Cell, cellText } from '../../../sheets/sheet.ts';
 import { type ExpenseCategory, SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
 import { isOrdinaryCost, namesDues } from '../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, kindNamed, synonymLookup } from './cells.ts';
-import type { ImportedEntry } from './parse-rows.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 
 const EARNED = /\b(?:satis|hasilat|ciro|gelir)(?:i|lar|lari|ler|leri|imiz)?$/;
 const SPENT = /\b(?:alis|alim|gider|masraf|maliyet)(?:i|lar|lari|ler|leri)?$/;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { chargedTwice } from './charged-twice.ts';
-import type { ImportedEntry } from './parse-rows.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 
 test('of a marketplace’s commission its invoice can be left out, or what the orders tell of it, whichever comes later', () => {
   const entryOf = (

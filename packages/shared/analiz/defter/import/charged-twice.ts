@@ -5,7 +5,7 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
 import { SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
 import { type Doubt, whetherToTake } from './doubts.ts';
-import type { ImportedEntry } from './parse-rows.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 
 /** What was kept of a month's sales by one name, with its VAT. */
 export interface KeptCharge {

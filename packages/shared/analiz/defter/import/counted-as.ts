@@ -9,8 +9,8 @@ import { isVatOf } from '../../../sheets/vat-rates.ts';
 import { DEFAULT_CURRENCY, formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import type { BookImportMapping } from './columns.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 import { isDerived } from './open-columns.ts';
-import type { ImportedEntry } from './parse-rows.ts';
 import { nameKey, sharedName } from './unclear-entries.ts';
 import { holdsAmounts, isReadByKinds, type KindColumn } from './wide-columns.ts';
 

@@ -5,7 +5,7 @@ import type { Row } from '../../../sheets/sheet.ts';
 import { SPENDING_KINDS } from '../entries.ts';
 import type { BookImportMapping } from './columns.ts';
 import { SHARED_AMOUNTS, shares } from './entry-parts.ts';
-import type { ImportedEntry } from './parse-rows.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 import type { KindColumn } from './wide-columns.ts';
 
 export const DISALLOWED =

@@ -7,8 +7,8 @@ import type { Row } from '../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../sheets/vat-rates.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { lowersNoProfit } from '../fines.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 import { layoutOf } from './layout.ts';
-import type { ImportedEntry } from './parse-rows.ts';
 import { TAX_OF_WAGES, WAGE_BESIDE_SHARES } from './payroll.ts';
 import {
   isAdded,

@@ -3,7 +3,7 @@ import { D, HUNDRED } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import type { Row } from '../../../sheets/sheet.ts';
 import { SPENDING_KINDS } from '../entries.ts';
-import type { ImportedEntry } from './parse-rows.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 
 const GUEST_TAX = /^konaklama vergisi\b(?!.*\boran)/;
 

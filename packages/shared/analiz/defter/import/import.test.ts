@@ -5,9 +5,10 @@ import type { BookEntryKind } from '../entries.ts';
 import { readRate } from './cells.ts';
 import { correctedDoubts, correctionsIn } from './corrected-list.ts';
 import { findRepeated } from './duplicates.ts';
+import type { ImportRules } from './imported-rows.ts';
 import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
 import { withNetAmounts } from './net-amounts.ts';
-import { type ImportRules, parseBookImportRows } from './parse-rows.ts';
+import { parseBookImportRows } from './parse-rows.ts';
 import { withSidesStacked } from './sections.ts';
 import { withWithheldTax } from './withheld-tax.ts';
 import { withWithheldVat } from './withheld-vat.ts';
@@ -28,6 +29,18 @@ test('the heading row is the one that names the most fields, the upper one of eq
     const buyer = ['Tarih', `Alıcı/Satıcı ${number}`, 'Alıcı/Satıcı Adı Soyadı/Unvanı', 'Tutar'];
     expect(detectBookImportLayout([buyer])?.mapping).toEqual({ date: 0, counterparty: 2, amount: 3 });
   }
+});
+
+test('a row of last year whose VAT may be of its income or of its cost leaves the others readable', () => {
+  const rows = [
+    ['Tarih', 'Gelir', 'Gider', 'KDV'],
+    ['05.12.2024', 1000, 1000, 200],
+    ['05.01.2025', 100, null, null],
+  ];
+  const mapping = { date: 0, amount: 1, expenseAmount: 2, vat: 3 };
+  const { entries, skipped } = parseBookImportRows(rows, { ...RULES, mapping });
+  expect(entries.map(({ amountMinor }) => amountMinor)).toEqual([100_00]);
+  expect(skipped).toEqual([{ rowNo: 2, reason: 'Tarih mali dönemin dışında.' }]);
 });
 
 test('a dated row that adds up those above it is no entry; one that merely sounds like it is', () => {

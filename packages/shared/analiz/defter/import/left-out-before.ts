@@ -5,7 +5,7 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatInteger } from '../../../text/display.ts';
 import { firmWords } from '../../../text/party-key.ts';
 import { SPENDING_KINDS } from '../entries.ts';
-import type { ImportedEntry } from './parse-rows.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 import { type BookedName, nameKey, sumsByName } from './unclear-entries.ts';
 
 /** "Giden havale" tells neither whom nor what for: next month's may be a supplier's. */

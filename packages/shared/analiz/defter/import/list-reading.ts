@@ -5,7 +5,7 @@ import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import type { BookImportMapping } from './columns.ts';
 import { NO_AMOUNT, uncountedColumns } from './counted-as.ts';
-import type { ImportedEntry } from './parse-rows.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 import { type Amounts, amountsOf, follows } from './unaccounted.ts';
 import { OWED, PAID } from './vat-of-rates.ts';
 import { holdsAmounts, type KindColumn } from './wide-columns.ts';

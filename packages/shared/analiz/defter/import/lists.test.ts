@@ -6,8 +6,9 @@ import { questionText } from './column-questions.ts';
 import type { BookImportMapping } from './columns.ts';
 import type { Doubt } from './doubts.ts';
 import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
-import { advancesDoubt, parseBookImportRows, paymentsDoubt, unsureDoubt } from './parse-rows.ts';
+import { parseBookImportRows } from './parse-rows.ts';
 import { prepareBookSheets } from './prepare.ts';
+import { advancesDoubt, paymentsDoubt, unsureDoubt } from './remarks/asked-entries.ts';
 
 const PERIOD = { startDate: '2025-01-01', endDate: '2025-12-31', today: '2026-02-12' };
 

@@ -3,7 +3,7 @@ import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { rowState, STATE_HEADING } from '../../../sheets/row-state.ts';
 import type { Cell, Row } from '../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../entries.ts';
-import type { ImportedEntry } from './parse-rows.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 
 const isSale = ({ kind, amountMinor }: ImportedEntry) => SALES_KINDS.includes(kind) && amountMinor > 0;
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import type { ImportedEntry } from './imported-rows.ts';
 import { paidInGross } from './paid-in-gross.ts';
-import type { ImportedEntry } from './parse-rows.ts';
 
 /** "Muhasebe @Ali 200+40": what for, to whom and how many lira with their VAT. */
 function entryOf(told: string): ImportedEntry {

@@ -7,9 +7,9 @@ import { SALES_KINDS } from '../entries.ts';
 import { FILLER } from '../ordinary-words.ts';
 import { namesFee } from '../self-employed.ts';
 import { costCategoryOf } from './cells.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 import { monthTold } from './month-told.ts';
 import { type CountedInvoice, payeeOf } from './paid-invoices.ts';
-import type { ImportedEntry } from './parse-rows.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
 
 const PAID = /^(?:ode(?:me|nen|ndi|nis)\w*|tahsil\w*|havale\w*|eft|fast|virman\w*|yat(?:an|ti|iri\w*))$/;

@@ -8,7 +8,7 @@ import { type BookDocumentType, type BookEntryKind, SALES_KINDS } from '../entri
 import { FILLER, namesIn } from '../ordinary-words.ts';
 import { mayBeUncounted } from '../uncounted.ts';
 import { numberOf } from './duplicates.ts';
-import type { ImportedEntry } from './parse-rows.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 import { isWithoutInvoice } from './row-meaning.ts';
 import { areRowsNumbered, EARNED_UNTAXED, isGranted } from './unclear-entries.ts';
 

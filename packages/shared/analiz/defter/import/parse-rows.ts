@@ -1,29 +1,22 @@
 import { monthOf } from '../../../dates/months.ts';
 import { currencyOfHeading, FOREIGN, namedCurrency } from '../../../kur/heading-currency.ts';
-import { currencyOfSection, currencyOfTitle } from '../../../kur/title-currency.ts';
-import { D, type Decimal, ONE, toMoney, ZERO } from '../../../money/decimal.ts';
+import { currencyOfTitle } from '../../../kur/title-currency.ts';
+import { D, ZERO } from '../../../money/decimal.ts';
 import { decimalToMinor, sumMinor } from '../../../money/minor.ts';
-import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { listsOfOwners } from '../../../sheets/list-owners.ts';
-import { isTotalLabel, namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
-import { foreignCurrencyIn, statedCurrency } from '../../../sheets/money-cell.ts';
-import { columnsBehind, isReturnPaper } from '../../../sheets/paper-names.ts';
-import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
+import { namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
+import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { statedUnit } from '../../../sheets/stated-unit.ts';
-import { isVatInLira, isVatOf } from '../../../sheets/vat-rates.ts';
-import type { BookType } from '../../../sirket/companies/book-types.ts';
-import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
-import { DEFAULT_CURRENCY, formatInteger, formatMoneyMinor } from '../../../text/display.ts';
-import type { NumberCell } from '../../../text/number-cell.ts';
+import { isVatOf } from '../../../sheets/vat-rates.ts';
+import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
+import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { sameParty } from '../../../text/party-key.ts';
 import { dearOfStrangers } from '../dear-purchases.ts';
 import {
   BOOK_ENTRY_KIND_DEFS,
   BOOK_ENTRY_KINDS,
-  type BookDocumentType,
   type BookEntryKind,
-  type ExpenseCategory,
-  kindInBook,
   PURCHASE_KINDS,
   SALES_KINDS,
   SPENDING_KINDS,
@@ -45,102 +38,74 @@ import {
   isPaidForCustomer,
   isPaidOutOfAdvance,
   isSpentAtHome,
-  isVatAlone,
   mayBeClients,
   mayBeUncounted,
   namesRunningCost,
   possibleAssets,
-  taxedApart,
-  UNCOUNTED_REASONS,
   uncountedEntry,
 } from '../uncounted.ts';
 import { entriesOfOtherSide } from './both-sides.ts';
-import { CARRIED, carriedReader, hasBalance, isOfAccount, isOfMoney, unsignedCosts } from './carried-rows.ts';
-import { costCategoryOf, DOCUMENT_SYNONYMS, kindNamed, readRate, synonymLookup } from './cells.ts';
-import { chargedTwice, type KeptCharge } from './charged-twice.ts';
-import {
-  CAME,
-  type Collection,
-  collectionReader,
-  isPartlyCollected,
-  isUntold,
-  laterInstalments,
-  paidAndOwed,
-  withAnswers,
-} from './collection.ts';
-import {
-  type ColumnQuestion,
-  type CountedColumn,
-  columnQuestion,
-  countedColumns,
-} from './column-questions.ts';
-import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMapping } from './columns.ts';
-import { type CostBeside, costBeside } from './cost-beside.ts';
-import { type CountedAs, countedAs, type Part } from './counted-as.ts';
+import { hasBalance, isOfAccount, isOfMoney, unsignedCosts } from './carried-rows.ts';
+import { kindNamed } from './cells.ts';
+import { chargedTwice } from './charged-twice.ts';
+import { CAME, isPartlyCollected, isUntold, laterInstalments, paidAndOwed } from './collection.ts';
+import { columnQuestion, countedColumns } from './column-questions.ts';
+import type { BookImportMapping } from './columns.ts';
+import { countedAs } from './counted-as.ts';
 import { partingColumn } from './direction.ts';
 import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
-import { type Doubt, isLeftOut, placeOf, whetherToTake, withPlaces } from './doubts.ts';
+import { isLeftOut, placeOf, whetherToTake, withPlaces } from './doubts.ts';
 import { OWED_DUES } from './dues-owed.ts';
-import { contentOf, findRepeatedOfList, numberOf } from './duplicates.ts';
-import { partsReader, taxedReader } from './entry-parts.ts';
+import { contentOf, findRepeatedOfList } from './duplicates.ts';
+import { partsReader } from './entry-parts.ts';
 import { OWN_RENT } from './equations.ts';
 import { feesPaidLaterDoubt } from './fees-paid-later.ts';
-import { currencyToldOf, foreignColumns, otherwiseConverted } from './foreign-amounts.ts';
+import { foreignColumns, otherwiseConverted } from './foreign-amounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
+import {
+  type ImportedEntry,
+  type ImportedRows,
+  type ImportRules,
+  NOTHING_IMPORTED,
+} from './imported-rows.ts';
 import { areJobs } from './job-parts.ts';
 import { chargesWithVat, keptBackIn } from './kept-back.ts';
-import { detectBookImportLayout, holdsVat, matchColumn, sideOfVat } from './layout.ts';
+import { detectBookImportLayout, holdsVat } from './layout.ts';
+import { leftOutAgain, paidAgain, paymentsLeftOutAgain, refusableIn } from './left-out-before.ts';
 import {
-  leftOutAgain,
-  paidAgain,
-  paymentsLeftOutAgain,
-  type RefusedName,
-  refusableIn,
-} from './left-out-before.ts';
-import { type ListReading, NOTHING_READ, readingOf } from './list-reading.ts';
+  type BookList,
+  bookListOf,
+  isOfCosts,
+  isVatWithin as isVatWithinOf,
+  namedColumns,
+} from './list/book-list.ts';
+import { ratedRows, sidedColumns } from './list/tax-sides.ts';
+import { type ListReading, readingOf } from './list-reading.ts';
 import { mistypedTotals } from './mistyped-totals.ts';
-import { dayReader, daysAbove, monthsEnd } from './month-ends.ts';
 import { monthTold } from './month-told.ts';
 import { openOrders, voucherSales } from './not-yet-sold.ts';
-import { movedPlace, ownCashReader } from './own-cash.ts';
-import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
+import { movedPlace } from './own-cash.ts';
 import { otherListAt } from './own-tables.ts';
 import { paidInGross } from './paid-in-gross.ts';
 import { type CountedInvoice, paidInvoices, proceedsOfSales, untaxedSales } from './paid-invoices.ts';
-import { partyBeside } from './party-headings.ts';
 import { EMPLOYERS_SHARE, mayBeEmployersPart } from './payroll.ts';
 import { salesOfRates, salesOfRatesAlone } from './rate-sales.ts';
+import { namesOfSome, type Remark, sumAndNames, sumOfAll } from './remarks/remark.ts';
 import { rentNamer } from './rents-let.ts';
-import {
-  cancellationOf,
-  disputeReader,
-  hasInvoicesIn,
-  isUndone,
-  type MeaningRules,
-  meaningOf,
-  OPEN_RETURN,
-  type RowMeaning,
-  tradedIn,
-} from './row-meaning.ts';
+import { cancellationOf, disputeReader } from './row-meaning.ts';
 import { hasNetBeside, paidBesides, paidBeyond, rowsWithOtherTotal } from './row-totals.ts';
+import { readRows } from './rows/read-rows.ts';
+import { sortedRows } from './rows/sorted-rows.ts';
 import { instalmentsIn, paidOnWhole, rowsOfWholeDocuments, toldTwice } from './same-amounts.ts';
-import { kindOfTitle, sectionsOf } from './sections.ts';
-import { cardPayments, otherSigns, withPlainSigns } from './signs.ts';
+import { kindOfTitle } from './sections.ts';
+import { otherSigns, withPlainSigns } from './signs.ts';
 import { isPartlyBack } from './sold-orders.ts';
-import { payoutIn, withChosenAlone } from './taken-off.ts';
+import { payoutIn } from './taken-off.ts';
 import { TAX_OF_REST } from './tax-of-rest.ts';
 import { withTaxRows } from './tax-rows.ts';
 import { commissionDoubt, othersSharesIn, toldColumns } from './told-columns.ts';
-import {
-  keptOfCards,
-  type ListedEntry,
-  namesOfAll,
-  namesTogether,
-  paidByLists,
-  payrollIn,
-  toldAlike,
-} from './two-lists.ts';
+import { keptOfCards, type ListedEntry, namesOfAll, paidByLists, payrollIn, toldAlike } from './two-lists.ts';
 import { unaccountedColumns } from './unaccounted.ts';
 import {
   areRowsNumbered,
@@ -154,164 +119,15 @@ import {
 } from './unclear-entries.ts';
 import { unreadDebts, unreadPayments } from './unread-payments.ts';
 import { unreadVats, vatDoubts } from './vat-headings.ts';
-import { holdVatOfRates, OF_FIRM } from './vat-of-rates.ts';
-import { withVatRows } from './vat-rows.ts';
+import { OF_FIRM } from './vat-of-rates.ts';
 import { whoseNamer } from './whose-rows.ts';
-import { isAdded, isReadByKinds, kindColumns, OF_MONTH, TAX_OF_INCOME, WITHOUT_VAT } from './wide-columns.ts';
-
-export interface ImportedEntry extends Collection {
-  /** As the spreadsheet counts, from 1. */
-  rowNo: number;
-  /** Which of its row's entries it is; none where it is the only one. */
-  part?: string;
-  entryDate: string;
-  documentNo: string | null;
-  documentType: BookDocumentType;
-  kind: BookEntryKind;
-  expenseCategory: ExpenseCategory | null;
-  counterparty: string | null;
-  description: string;
-  goods?: string;
-  amountMinor: number;
-  vatRate: string;
-  vatMinor: number;
-  vatWithheldMinor: number;
-  withholdingMinor: number;
-}
-
-export interface ImportedRows {
-  entries: ImportedEntry[];
-  skipped: { rowNo: number; reason: string }[];
-  /** Those of the skipped rows whose documents no longer count. */
-  cancelled: ImportedEntry[];
-  /** Fees of this period by documents of an earlier one, whose book has to have them. */
-  paidSince: ImportedEntry[];
-  /** What other periods' books have to have. */
-  ofOtherPeriods: ImportedEntry[];
-  warnings: string[];
-  /** Where the file's own figures contradict what was read: only the user can say which is right. */
-  doubts: string[];
-  /** Whether some of its rows belong into the book at all. */
-  ofRows: Doubt[];
-  /** What its columns are, where neither headings nor figures tell: the same each month. */
-  questions: ColumnQuestion[];
-  /** Of the columns that hold amounts. */
-  columns: CountedColumn[];
-  /** Rows that fit nothing a business earns or spends: they count once the user says so. */
-  unclear: Doubt[];
-  /** Those that speak of debts, taxes, moved money or a home. */
-  unsure: ImportedEntry[];
-  /** What was received for work that may not be done yet. */
-  advances: ImportedEntry[];
-  /** What it leaves out as moved between one's own accounts. */
-  moved: string[];
-  /** What may pay something that the book has from another list. */
-  payments: ImportedEntry[];
-  /** The contents of invoices whose payments it leaves out by itself. */
-  settled: string[];
-  /** What the book has with the sums of those that nothing else pairs, by their places. */
-  alike: { place: string; called: string }[];
-  /** Places of rows with such a sum that their user has kept beside it in earlier months. */
-  keptBeside: string[];
-  /** What else to say of them. */
-  ofPayments: string;
-  /** What was taken for values that the file doesn't have. */
-  assumptions: string[];
-  /** What the entries of each kind are made of, and what counts for nothing. */
-  countedAs: CountedAs[];
-  reading: ListReading;
-  /** Its user is asked whether the income is what came of sales that the book has with their VAT. */
-  mayPaySales: boolean;
-  /** What its user has left out, and as what the list is read with it and with what pays documents that count already. */
-  leftOut: { entries: ImportedEntry[]; reading: ListReading } | null;
-  /** What of that may be left out for good, and how many entries were left out by themselves. */
-  refused: { names: RefusedName[]; byItself: number };
-}
-
-export interface ImportRules {
-  /** The list as its user has it, where its rows are still the same. */
-  given?: readonly Row[];
-  headerRow: number;
-  mapping: BookImportMapping;
-  defaultKind: BookEntryKind | null;
-  bookType: BookType;
-  /** Dues and gifts count once they are paid: an association or a building sells nothing. */
-  livesOfDues?: boolean;
-  /** A building's management pays no rent, but may be paid one. */
-  ownsItsPlace?: boolean;
-  naceCode?: string | null;
-  /** The title of a business that somebody owns. */
-  ownedTitle?: string | null;
-  startDate: string;
-  endDate: string;
-  /** A payment after it is merely planned. */
-  today: string;
-  /** By what names the book has entries already. */
-  booked?: readonly BookedName[];
-  /** Up to which price a thing that lasts may be deducted at once; none where the ledger doesn't tell. */
-  directLimitMinor?: number | null;
-  /** What the book has with VAT or withheld tax: a later list may have its payments. */
-  invoices?: readonly CountedInvoice[];
-  /** What the book has of other lists, which may tell the same money. */
-  listed?: readonly ListedEntry[];
-  /** Those of them that other files of this list brought. */
-  ofSameList?: ReadonlySet<ListedEntry>;
-  /** What other lists leave out as moved between one's own accounts. */
-  moved?: readonly string[];
-  /** The months of which the book has income from other lists. */
-  earnedElsewhere?: readonly string[];
-  /** The contents of what the book has: nothing is asked about it again. */
-  written?: ReadonlySet<string>;
-  /** The contents of what its user has cancelled and written anew: an import leaves it out by itself. */
-  replaced?: ReadonlySet<string>;
-  /** What its user has cancelled. */
-  withdrawn?: readonly (CountedInvoice & Pick<ImportedEntry, 'documentType'>)[];
-  /** The numbers of what was typed by hand, as an invoice in another currency has to be. */
-  typedNumbers?: readonly string[];
-  /** What its lists of orders had taken off the sales: a later list may have the invoices of that. */
-  charges?: readonly KeptCharge[];
-  /** The places of entries that its user leaves out. They prove how the list is read all the same. */
-  leftOut?: readonly string[];
-  /** What he left out of earlier files of the list, by its words. */
-  refused?: readonly RefusedName[];
-}
-
-export const NOTHING_IMPORTED: ImportedRows = {
-  entries: [],
-  skipped: [],
-  cancelled: [],
-  paidSince: [],
-  ofOtherPeriods: [],
-  warnings: [],
-  doubts: [],
-  ofRows: [],
-  questions: [],
-  columns: [],
-  unclear: [],
-  unsure: [],
-  advances: [],
-  moved: [],
-  payments: [],
-  settled: [],
-  alike: [],
-  keptBeside: [],
-  ofPayments: '',
-  assumptions: [],
-  countedAs: [],
-  reading: NOTHING_READ,
-  mayPaySales: false,
-  leftOut: null,
-  refused: { names: [], byItself: 0 },
-};
-
-/** Whose rent a row is, or that of which home. */
-const LET_TO_OR_WHICH =
-  /^(?:kiraci|tasinmaz|gayrimenkul|daire|konut|mulk|dukkan|is ?yeri)(?: (?:no|adi?))?\b/;
+import { isAdded, WITHOUT_VAT } from './wide-columns.ts';
 
 /** Of a list's rows: its column tells whose list it is, or who sold, and not who had the money. */
 const NAMED_THROUGHOUT = 0.75;
 
 /** A few receipts without VAT leave most of the sales taxed. */
+const MOST_NAMED = 5;
 const MOST_TAXED = 1.5;
 
 const OF_LAWYER = /\b(?:muvekkil|vekalet|avukat)/;
@@ -329,96 +145,37 @@ const MONEY_OF: Readonly<Record<BookEntryKind, BookEntryKind>> = {
 };
 
 const NO_AMOUNT = 'Tutar boş.';
-const NO_KIND = 'Kayıt türü okunamadı.';
-const OUTSIDE = 'Tarih mali dönemin dışında.';
-
-/** Why a row can't be an entry. */
-class Unreadable extends Error {}
-
-/** One sentence that asks whether they count, if there are any. */
-export const unsureDoubt = (unsure: readonly ImportedEntry[]): Doubt[] =>
-  whetherToTake(
-    unsure,
-    (some) =>
-      `${formatInteger(some.length)} kayıt gelir ya da gider olmayabilir ${sumAndNames(some)}. Borç, kredi anaparası, kendi hesapları arasında aktarılan para, müşteri ya da müvekkil adına alınan para ve ödenen masraf, alınıp satılan fon ve menkul kıymet, mükellefin kendi vergisi ve kişisel harcaması sayılmaz.`,
-  );
-
-export const advancesDoubt = (advances: readonly ImportedEntry[]): Doubt[] =>
-  whetherToTake(
-    advances,
-    (some) =>
-      `${formatInteger(some.length)} avans ya da kapora gelir sayıldı ${sumAndNames(some)}. İşin bedeli ayrıca tam yazıldıysa ya da iş henüz bitmediyse gelir değildir.`,
-  );
-
-export function paymentsDoubt(
-  payments: readonly ImportedEntry[],
-  more: string,
-  alike: ImportedRows['alike'] = [],
-): Doubt[] {
-  const ofOtherList = new Map(alike.map(({ place, called }) => [place, called]));
-  const isBySum = (entry: ImportedEntry) => ofOtherList.has(placeOf(entry));
-  return [
-    ...whetherToTake(
-      payments.filter((entry) => !isBySum(entry)),
-      (some) => {
-        const hasTaxes = some.some(({ description }) => /\bmuhtasar/.test(normalizeImportText(description)));
-        return `${formatInteger(some.length)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${sumOfAll(some)}): ${namesTogether(some)}. Aynı para iki kez sayılır.${hasTaxes ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.' : ''}${more}`;
-      },
-    ),
-    ...whetherToTake(
-      payments.filter(isBySum),
-      (some) =>
-        `${formatInteger(some.length)} kaydın parası deftere başka bir listeyle de girmiş olabilir: tutarı aynı, günü yakın (toplam ${sumOfAll(some)}). ${some.map((entry) => `${namesOfAll([entry])}, defterde ${ofOtherList.get(placeOf(entry))}`).join('; ')}. İkisi aynı paraysa iki kez sayılır.`,
-    ),
-  ];
-}
-
-/** "Stok Adı", "Ürün/Hizmet", "Malzeme Kodu" */
-const GOODS =
-  /^(?:(?:stok|urun|mal|malzeme|emtia|hizmet|parca|kalem)(?:in)?(?: |$))+(?:adi|ismi|kodu|cinsi|aciklama\w*)?$/;
-
 /** The rows below the headings as entries; one with anything unreadable is left out and named. */
 export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRules): ImportedRows {
-  const rows = withChosenAlone(sheetRows, given.headerRow, given.mapping);
-  const below = rows.slice(given.headerRow + 1);
-  const headings = rows[given.headerRow] ?? [];
-  const ofKinds = kindColumns(rows, given.headerRow);
-  const mapping = withText(
-    below,
-    headings,
-    withAnswers(below, headings, withDirection(below, given.mapping), given.bookType),
-  );
-  const beside = costBeside(rows, given.headerRow, mapping, ofKinds, given.defaultKind);
-  const rules = { ...given, mapping: beside ? { ...mapping, expenseAmount: beside.column } : mapping };
-  // Where money counts once it has come, a fee without a day under "Ödeme Tarihi" is owed, and so is a tenant's rent.
-  const isPaidOn =
-    matchColumn(normalizeImportText(headings[rules.mapping.date ?? -1]), false) === 'collectedOn';
+  const list = bookListOf(sheetRows, given);
+  const { rows, below, headings, mapping, beside, isByKinds, sections, tenant, holdRatesVat } = list;
+  const { kinds: ofKinds } = list;
+  const { isPaidOn, isOwed, monthOwed, above: dayAbove } = list.days;
+  const { isRateOfIncome } = list.taxes;
+  const { rated, ofCosts } = ratedRows(list);
+  const sides = sidedColumns(ofKinds);
+  const { amount = -1, expenseAmount = -1, vatRate = -1 } = mapping;
+  const isOnPayment = list.livesOfDues || list.bookType === 'serbest_meslek';
+  const isVatWithin = (kind: BookEntryKind) => isVatWithinOf(list, kind);
+  const rules = list;
+  const read0 = readRows(list);
+  const { unreadable } = read0;
+  const returned = new Set(read0.returned);
+  const sorted = sortedRows(list, read0);
+  const { uncounted, maybeSums: unnamed } = sorted;
   const result: ImportedRows = {
-    entries: [],
-    skipped: [],
-    cancelled: [],
-    paidSince: [],
-    ofOtherPeriods: [],
+    ...NOTHING_IMPORTED,
+    entries: sorted.entries,
+    skipped: [...sorted.skipped],
+    cancelled: read0.cancelled,
+    paidSince: read0.paidSince,
+    ofOtherPeriods: read0.ofOtherPeriods,
     warnings: [],
     doubts: [],
     ofRows: [],
     questions: [],
-    columns: [],
     unclear: [],
-    unsure: [],
-    advances: [],
-    moved: [],
-    payments: [],
-    settled: [],
-    alike: [],
-    keptBeside: [],
-    ofPayments: '',
     assumptions: assumptionsOf(rules, isPaidOn),
-    countedAs: [],
-    reading: NOTHING_READ,
-    mayPaySales: false,
-    leftOut: null,
-    refused: { names: [], byItself: 0 },
   };
   const ask = (...question: Parameters<typeof columnQuestion>) =>
     result.questions.push(columnQuestion(...question));
@@ -429,271 +186,30 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     askedOfRows.push(...whetherToTake(entries, tell).map(({ text }) => text));
     result.ofRows.push(...whetherToTake(entries.filter(isTaken), tell));
   };
-  const named = (columns: readonly number[]) =>
-    columns.flatMap((column) => (column < 0 ? [] : { heading: cellText(headings[column]) }));
-  const sections = sectionsOf(rows, rules.headerRow);
-  const headingKind = kindOfHeading(headings[rules.mapping.kind ?? -1] ?? null);
-  const readCollection = collectionReader(below, rules.mapping, rules.bookType);
-  const hasInvoices = hasInvoicesIn(headings, below, rules.mapping);
-  const kindBeside = tradedIn(below, rules.mapping, rules.defaultKind);
-  const openReturns: number[] = [];
-  const goods = headings.findIndex((heading) => GOODS.test(normalizeImportText(heading)));
-  const typeColumn = rules.mapping.documentType ?? rules.mapping.kind ?? null;
-  const asides = columnsBehind(rows[rules.headerRow] ?? [], typeColumn);
-  const isCostDescribed = isOfCosts(headings[rules.mapping.description ?? -1] ?? null);
-  const ownColumns = ownColumnsOf(headings, rules.mapping);
-  const isByKinds = isReadByKinds(headings, rules.mapping, ofKinds);
-  const isTextShared = ownColumns.gelir.description === ownColumns.gider.description;
-  const isTaxed = taxedReader(rows, rules.headerRow);
-  const { amount = -1, expenseAmount = -1 } = rules.mapping;
-  const taxedSides = new Set([
-    ...(isTaxed(amount) ? [true] : []),
-    ...(isTaxed(expenseAmount) ? [false] : []),
-    ...ofKinds.flatMap(({ column, kind }) =>
-      isTaxed(column) ? [kind !== null && SALES_KINDS.includes(kind)] : [],
-    ),
-  ]);
-  const isToldTaxed = cellText(headings[rules.mapping.withholding ?? -1]) === TAX_OF_INCOME;
-  const [isIncomeTaxed] = isToldTaxed || beside ? [true] : taxedSides.size === 1 ? taxedSides : [];
+  const say = (remarks: readonly Remark[]) => {
+    for (const remark of remarks)
+      if (remark.as === 'whether') askWhether(remark.entries, remark.tell);
+      else if (remark.as === 'question') result.questions.push(remark.question);
+      else result[`${remark.as}s`].push(remark.text);
+  };
+  const named = (columns: readonly number[]) => namedColumns(list, columns);
   const currency = currencyOfTitle(rows.slice(0, rules.headerRow));
   if (currency && ![amount, expenseAmount].some((at) => currencyOfHeading(cellText(headings[at])) === 'TRY'))
     result.doubts.push(
       `Dosyanın başlığına göre tutarlar ${currency} cinsinden; defter lirayla tutulur. Öyleyse listeyi TL tutarlarıyla alıp yeniden seçin.`,
     );
-  if (isToldTaxed) result.assumptions.push('Gelir sütununun ardındaki stopaj gelirden kesilmiş sayıldı.');
+  if (list.taxes.isToldTaxed)
+    result.assumptions.push('Gelir sütununun ardındaki stopaj gelirden kesilmiş sayıldı.');
   if (headings.includes(EMPLOYERS_SHARE))
     result.assumptions.push(
       'SGK primlerinin yalnız işveren payı ayrıca gider sayıldı; işçi payı brüt ücretin içindedir.',
     );
-  const isVatOfSales = beside !== null || sideOfVat(headings[rules.mapping.vat ?? -1] ?? null) === 'sales';
-  const isVatOfIncome = isVatOfSales || isVatOfIncomeIn(below, rules.mapping);
-  const { vatRate = -1, vat: typedVat } = rules.mapping;
-  const sides = ofKinds.filter((one) => one.kind && !isAdded(one));
-  const isFilledAt = (row: Row, column = -1) => readNumber(row[column] ?? null).value?.isZero() === false;
-  const rated = below.filter((row) => readRate(row[vatRate] ?? null).value?.gt(0));
-  const ofCosts = rated.filter((row) => isFilledAt(row, expenseAmount));
-  // One rate may be filled down the whole column.
-  const isFilledDown =
-    ofCosts.some((row) => isFilledAt(row, amount)) &&
-    new Set(rated.map((row) => String(readRate(row[vatRate] ?? null).value))).size === 1;
-  // Between a sale and its costs stands the rate of what was sold, unless it also stands where nothing was.
-  const isRateOfIncome =
-    beside !== null ||
-    ((typedVat === undefined || isVatOfSales) &&
-      (isFilledDown || ofCosts.every((row) => isFilledAt(row, amount))) &&
-      sides.some(({ column }) => column > vatRate) &&
-      sides.every(({ column, kind }) => column < vatRate === SALES_KINDS.some((one) => one === kind)));
-  const days = [rules.mapping.date, ownColumns.gelir.date, ownColumns.gider.date];
-  const readDay = dayReader(
-    [...new Set(days)].flatMap((column = -1) => below.map((row) => row[column] ?? null)),
-    rules,
-  );
-  const tenant =
-    rules.defaultKind === 'gider'
-      ? -1
-      : headings.findIndex((heading) => LET_TO_OR_WHICH.test(normalizeImportText(heading)));
-  const isOnPayment = rules.livesOfDues || rules.bookType === 'serbest_meslek';
-  const isSpent = (row: Row) =>
-    (isFilledAt(row, expenseAmount) && !isFilledAt(row, amount)) ||
-    SPENDING_KINDS.some((kind) => kind === kindNamed(row[rules.mapping.kind ?? -1]));
-  const holdRatesVat = holdVatOfRates(rows, rules.headerRow, rules.mapping, {
-    ...rules,
-    sellsAll:
-      !(rules.defaultKind && SPENDING_KINDS.includes(rules.defaultKind)) &&
-      !rated.some(isSpent) &&
-      (isRateOfIncome || !ofCosts.length),
-  });
-  // Costs beside them are of other papers.
-  const isVatWithin = (kind: BookEntryKind) =>
-    holdRatesVat === true && (rules.mapping.expenseAmount === undefined || SALES_KINDS.includes(kind));
-  const month = headings.findIndex((heading) => OF_MONTH.test(normalizeImportText(heading)));
-  // Who has no business may let a flat, and a row with a month of its own has nothing of the one above.
-  const mayBeRent = (row: Row) =>
-    cellText(row[tenant]) !== '' ||
-    (!rules.naceCode && rules.defaultKind !== 'gider' && cellText(row[month]) !== '');
-  const isOwed = (row: Row) => isPaidOn && (isOnPayment || (mayBeRent(row) && !isSpent(row)));
-  // A fee that nobody has paid yet is of the month for which the list asks it.
-  const monthOwed = (row: Row) =>
-    rules.bookType === 'serbest_meslek' &&
-    isOwed(row) &&
-    !cellText(row[rules.mapping.date ?? -1]) &&
-    !isSpent(row) &&
-    !SPENDING_KINDS.some((kind) => kind === rules.defaultKind)
-      ? readDate(monthsEnd(row[month] ?? null, rules))
-      : null;
-  const dayAbove = daysAbove(rows, rules.headerRow, rules.mapping, readDay);
-  const partyOf = partyBeside(rows, rules.headerRow, rules.mapping);
-  const isCarried = carriedReader(rows, rules.headerRow, rules.mapping);
-  const leftOut: ImportedEntry[] = [];
-  const unreadable: Part[] = [];
-  const returned = new Set<number>();
-  const ofCustomer = new Map<ImportedEntry, () => ImportedEntry>();
-  for (const [index, row] of rows.entries()) {
-    if (index <= rules.headerRow || isEmptyRow(row)) continue;
-    const hasBoth = isFilledAt(row, amount) && isFilledAt(row, expenseAmount);
-    const defaultKind = sections.kindAt(index) ?? rules.defaultKind ?? headingKind;
-    const owedSince = monthOwed(row);
-    const own = {
-      ...rules,
-      defaultKind,
-      readCollection: owedSince ? () => OWED : readCollection,
-      readDay,
-      partyOf,
-      dayAbove: isOwed(row) ? owedSince : dayAbove(index),
-      isOwed: isOwed(row),
-      hasInvoices,
-      traded: kindBeside,
-      asides,
-      isCostDescribed,
-      ownColumns,
-      // What stands alone in its row has no other side whose tax that could be.
-      isIncomeTaxed: isToldTaxed || beside || hasBoth ? isIncomeTaxed : undefined,
-      isVatOfIncome: isVatOfSales || hasBoth ? isVatOfIncome : undefined,
-      isRateOfIncome,
-      isVatWithin,
-      isByKinds,
-      beside,
-    };
-    const rowNo = index + 1;
-    // What came to nothing since, or was paid, may stand in the book of the year before.
-    const ofAnyYear = { ...own, startDate: '' };
-    const whyLeft = (left: string | null | undefined) =>
-      left ??
-      (isCarried(index)
-        ? CARRIED
-        : sections.isPayment(index, rules.mapping.documentNo !== undefined)
-          ? PAID_INVOICES
-          : null);
-    try {
-      const cancelled = cancellationOf(row, rules.mapping);
-      if (cancelled) {
-        result.skipped.push({ rowNo, reason: cancelled });
-        const sides = sidesOf(row, ofAnyYear);
-        result.cancelled.push(
-          ...sides.map((side) => ({
-            rowNo,
-            ...entryOf(row, side, meaningOf(row, side, isTextShared && sides.length > 1)),
-          })),
-        );
-        continue;
-      }
-      assertInLira(row, headings, rules.mapping);
-      const paidOn = rules.bookType === 'serbest_meslek' ? readCollection(row).collectedOn : null;
-      const isPaidNow = paidOn !== null && paidOn >= rules.startDate && paidOn <= rules.endDate;
-      const isGone = isUndone(row);
-      const sides = sidesOf(row, isPaidNow || isGone ? ofAnyYear : own);
-      for (const [at, side] of sides.entries()) {
-        const meaning = meaningOf(row, side, isTextShared && sides.length > 1);
-        if (meaning.isReturned) returned.add(rowNo);
-        const left = whyLeft(meaning.left);
-        if (left) result.skipped.push({ rowNo, reason: left });
-        if (left?.includes(OPEN_RETURN)) openReturns.push(rowNo);
-        const part = sides.length > 1 && { part: `${at + 1}` };
-        const named = cellText(row[goods]);
-        const entryAs = (as: RowMeaning): ImportedEntry => ({
-          rowNo,
-          ...part,
-          ...entryOf(row, side, as),
-          ...(named && { goods: named }),
-        });
-        const entry = entryAs(meaning);
-        if (meaning.mayBeCustomers)
-          ofCustomer.set(entry, () =>
-            entryAs({ ...meaning, kind: kindInBook('emtia_satis', rules.bookType) }),
-          );
-        const isEarlier = entry.entryDate < rules.startDate;
-        if (isEarlier && !left) {
-          result.skipped.push({ rowNo, reason: OUTSIDE });
-          if (!isGone && entry.kind === 'gelir' && entry.collected) result.paidSince.push(entry);
-        }
-        const apart = isGone ? result.cancelled : leftOut;
-        (left || isEarlier ? apart : result.entries).push(entry);
-      }
-    } catch (error) {
-      if (!(error instanceof Unreadable)) throw error;
-      const day = lookedUp(row, rules.mapping, 'date');
-      // The list's own total lacks nothing.
-      if (row.some(isTotalLabel) && (!cellText(day) || isTotalLabel(day))) continue;
-      const documentNo = cellText(lookedUp(row, rules.mapping, 'documentNo'));
-      const isTyped = rules.typedNumbers?.includes(numberOf({ documentNo }));
-      const reason = isTyped ? 'Elle girilen kaydı defterde var.' : error.message;
-      if (result.skipped.at(-1)?.rowNo !== rowNo) result.skipped.push({ rowNo, reason });
-      if (error.message === NO_KIND && row.some(isReturnPaper)) openReturns.push(rowNo);
-      if (reason === OUTSIDE && !isUndone(row)) {
-        const sides = sidesOf(row, { ...ofAnyYear, endDate: '9999-12-31' });
-        for (const side of sides) {
-          const meaning = meaningOf(row, side, isTextShared && sides.length > 1);
-          const entry = whyLeft(meaning.left) ? null : entryIfReadable(row, side, meaning);
-          if (entry) result.ofOtherPeriods.push({ rowNo, ...entry });
-        }
-      }
-      if (!row.some(namesTotal) && !isTyped) unreadable.push(...amountsOf(row, headings, rules.mapping));
-    }
-  }
-  if (openReturns.length)
-    result.doubts.push(
-      `${formatInteger(openReturns.length)} iade satırı (ilki ${formatInteger(openReturns[0] ?? 0)}. satır) sayılmadı: müşterinin iadesi mi, satıcıya iade mi, listeden anlaşılmıyor. Türünü “Satıştan iade” ya da “Alıştan iade” yapıp dosyayı yeniden seçin.`,
-    );
-  const returns = returnsTold(result.entries, ofCustomer, rules);
-  result.entries = returns.entries;
-  result.doubts.push(...returns.doubts);
-  const isOwnCash = ownCashReader(rules.moved ?? [], rules.earnedElsewhere);
-  const ofCard = new Set(cardPayments(result.entries, rules.mapping, headings));
-  result.entries = result.entries.filter((entry) => {
-    const ofOwner = rules.livesOfDues ? null : taxedApart(entry, rules.bookType);
-    const apart = ofOwner ?? (isOwnCash(entry) || ofCard.has(entry) ? 'aktarma' : null);
-    if (!apart) return true;
-    const { rowNo, description, amountMinor } = entry;
-    result.skipped.push({
-      rowNo,
-      reason: `${description} (${formatMoneyMinor(amountMinor)}): ${UNCOUNTED_REASONS[apart]}.`,
-    });
-    leftOut.push(entry);
-    return false;
-  });
-  const inForeign = rowsInForeign(rows, rules.headerRow);
-  askWhether(
-    result.entries.filter(({ rowNo }) => inForeign.has(rowNo)),
-    (some) =>
-      `Listenin bir bölümünün başlığı ${inForeign.get(some[0]?.rowNo ?? 0)} diyor, ama tutarları lira sayıldı ${sumAndNames(some)}. Lira olmayabilirler.`,
-  );
-  const { totals, unnamed } = subtotalsIn(rows, result.entries, leftOut);
-  askWhether(
-    result.entries.filter(({ rowNo }) => unnamed.includes(rowNo)),
-    (some) =>
-      `${formatInteger(some.length)} kayıt (ilki ${formatInteger(some[0]?.rowNo ?? 0)}. satır) üstündeki satırların toplamına eşit. Ara toplam olabilir.`,
-  );
-  result.entries = result.entries.filter(({ rowNo }) => !totals.has(rowNo));
-  for (const [rowNo, name] of totals)
-    result.skipped.push({ rowNo, reason: `${name}: üstündeki satırların toplamıdır.` });
-  askWhether(
-    monthsBesideDays(result.entries),
-    (some) =>
-      `${formatInteger(some.length)} kayıt, ayın günleri de yazılıyken ayın toplamı görünüyor ${sumAndNames(some)}. Aynı para iki kez sayılır.`,
-  );
-  const ofVat = withVatRows(
-    result.entries,
-    leftOut.filter(({ description }) => isVatAlone(description)),
-  );
-  result.entries = ofVat.entries;
-  const isOfVat = new Set(ofVat.rows.map(({ rowNo }) => rowNo));
-  result.skipped = result.skipped.filter(({ rowNo }) => !isOfVat.has(rowNo));
-  const uncounted = leftOut.filter((entry) => !ofVat.rows.includes(entry));
+  say(sorted.remarks);
   result.moved = uncounted.flatMap((entry) =>
     uncountedEntry(entry.description, { ...entry, bookType: rules.bookType }) === 'aktarma'
       ? movedPlace(entry)
       : [],
   );
-  for (const { rowNo, description, amountMinor } of ofVat.rows)
-    result.skipped.push({
-      rowNo,
-      reason: `${description} (${formatMoneyMinor(amountMinor)}): ait olduğu kaydın KDV’si olarak okundu.`,
-    });
-  const perhapsVat = ofVat.perhaps.filter(isTaken);
-  if (perhapsVat.length)
-    result.doubts.push(
-      `${formatInteger(perhapsVat.length)} kayıt, aynı günkü kayıtların KDV’si olabilir, ama gelir ya da gider sayıldı (toplam ${formatMoneyMinor(sumMinor(perhapsVat.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(perhapsVat)}. Öyleyse satırlarını dosyadan silin, KDV’yi kayıtların yanına bir “KDV” sütununa yazıp dosyayı yeniden seçin.`,
-    );
   const isOfDues = ({ kind, description }: ImportedEntry) =>
     rules.livesOfDues === true && kind === 'gelir' && namesDues(normalizeImportText(description));
   const invoices = (rules.invoices ?? []).filter(({ vatMinor }) => vatMinor > 0);
@@ -981,7 +497,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       'İçindeyse tutarın başlığına “KDV dahil” yazıp dosyayı yeniden seçin.',
       formatMoneyMinor(sumMinor(mayHoldVat.map(({ vatMinor }) => vatMinor))),
     );
-  if (countsGoods(headings, rules.mapping))
+  if (countsGoods(list))
     ask(
       'Liste bir stok listesine benziyor: giriş ve çıkış mal miktarı olabilir.',
       named([amount, expenseAmount]),
@@ -1782,50 +1298,15 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   };
 }
 
-/** The rows below a heading like "USD Hareketleri", up to the next one. */
-function rowsInForeign(rows: readonly Row[], headerRow: number): ReadonlyMap<number, string> {
-  const found = new Map<number, string>();
-  let currency: string | null = null;
-  for (const [at, row] of rows.entries()) {
-    if (at <= headerRow) continue;
-    const section = currencyOfSection(row);
-    currency = section ?? currency;
-    if (currency && currency !== DEFAULT_CURRENCY && !section) found.set(at + 1, currency);
-  }
-  return found;
-}
-
-/** What a row without an entry is called, and its money. */
-function amountsOf(row: Row, headings: Row, mapping: BookImportMapping): Part[] {
-  const name = (['description', 'counterparty', 'documentNo', 'date'] as const)
-    .map((field) => lookedUp(row, mapping, field))
-    .map((cell) => formatDateTR(readDate(cell) ?? cellText(cell)))
-    .find(Boolean);
-  return (['amount', 'expenseAmount'] as const).flatMap((field) => {
-    const { value } = readAmount(lookedUp(row, mapping, field));
-    return value?.isZero() === false
-      ? [
-          {
-            name: name ?? cellText(lookedUp(headings, mapping, field)),
-            amountMinor: minorOf(value),
-            currency: currencyOf(row, headings, mapping, field),
-          },
-        ]
-      : [];
-  });
-}
-
 /** Goods come in and go out like money. */
-const countsGoods = (headings: Row, { amount = -1 }: BookImportMapping): boolean =>
-  /^(?:giris|giren)$/.test(normalizeImportText(headings[amount])) &&
-  headings.some((heading) => GOODS.test(normalizeImportText(heading)));
+const countsGoods = ({ headings, mapping, goods }: BookList): boolean =>
+  goods >= 0 && /^(?:giris|giren)$/.test(normalizeImportText(headings[mapping.amount ?? -1]));
 
 const ON_CREDIT =
   /\b(?:veresiye|vadeli|acik hesap|fatura\w*)\b.*\bsatis|\bsatis\w* (?:veresiye|vadeli|fatura)/;
 const ADVANCE = /\b(?:avans(?:i|lar|lari)?|kapora(?:si)?|on odeme(?:si)?|pesinat(?:i)?)\b/;
 const REST = /\b(?:kalan|bakiye|son odeme|\d taksit)\b/;
 const COLLECTED = /\btahsil(?:at\w*|i|edil\w*)?\b/;
-const PAID_INVOICES = 'Faturaların tahsilatı ve ödemesi ayrıca gelir ya da gider değildir.';
 /** A description that ends so names what lowers the rows beside it. */
 const LOWERING = /\b(?:iade(?:si|ler)?|iskonto(?:su)?|indirim(?:i)?)$/;
 /** "03/25/2025": the month stands first, also where another day could be either. */
@@ -1833,16 +1314,6 @@ const MONTH_FIRST = /^(?:0?\d|1[0-2])[/.-](?:1[3-9]|2\d|3[01])[/.-]\d{4}$/;
 
 /** A company's name alone may be that of a customer. */
 const CLIENT = /^(?:mukellef|defter sahibi)(?: (?:adi|unvani?|adi soyadi))?$/;
-const MOST_NAMED = 5;
-export function namesOfSome(entries: readonly Pick<ImportedEntry, 'description'>[]): string {
-  const names = [...new Set(entries.map(({ description }) => `“${description}”`))];
-  return [...names.slice(0, MOST_NAMED), ...(names.length > MOST_NAMED ? ['…'] : [])].join(', ');
-}
-const sumOfAll = (entries: readonly ImportedEntry[]): string =>
-  formatMoneyMinor(sumMinor(entries.map(({ amountMinor }) => amountMinor)));
-const sumAndNames = (entries: readonly ImportedEntry[]): string =>
-  `(toplam ${sumOfAll(entries)}): ${namesOfSome(entries)}`;
-
 const OF_SIDE = /^(?:(satis|musteri|alici)|alis|alim|indirilecek|satici|tedarikci)\b/;
 
 /** "Alış tutarı", "İndirilecek KDV" and "Tedarikçi" tell what a list is of, as its title does. */
@@ -1864,60 +1335,6 @@ function withoutParty(entry: ImportedEntry): ImportedEntry[] {
   const rest = description.slice(counterparty.length).replace(/^ · /, '');
   return [{ ...entry, description: rest || BOOK_ENTRY_KIND_DEFS[kind].label }];
 }
-
-/** Spares the other cells of a long list from being written anew. */
-const MAYBE_DIRECTION = /sat|al|ver|gel|gid|tah|[öo]d|ted/i;
-const DIRECTION =
-  /^(?=.*\b(?:(satis|verilen|giden|tahsilat|gelir)|gider|alis|alim|alinan|gelen|odeme|tediye)\b)(?:(?:satis|verilen|giden|tahsilat|gelir|gider|alis|alim|alinan|gelen|odeme|tediye|satin|mal|hizmet|toptan|perakende|e|arsiv|iade|fatura\w*)(?: |$))+$/;
-
-/** A column that has both "Satış Faturası" and "Alış Faturası" tells the kind, whatever its heading says. */
-function withDirection(rows: readonly Row[], mapping: BookImportMapping): BookImportMapping {
-  if (mapping.kind !== undefined) return mapping;
-  const sides = [new Set<number>(), new Set<number>()] as const;
-  for (const row of rows)
-    for (const [column, cell] of row.entries()) {
-      if (typeof cell !== 'string' || !MAYBE_DIRECTION.test(cell) || column === mapping.description) continue;
-      const told = DIRECTION.exec(normalizeImportText(cell));
-      if (told) sides[told[1] ? 0 : 1].add(column);
-    }
-  const kind = [...sides[0]].find((column) => sides[1].has(column));
-  return kind === undefined ? mapping : { ...mapping, kind };
-}
-
-const SAYS_HOW =
-  /\b(?:sekil|sekli|blok|yontem\w*|odeme|banka|hesap|durum\w*|plaka|il|ilce|sehir|birim|kullanici|sube|sofor\w*|surucu|kasiyer|vardiya)\b/;
-
-/** Beside a name other texts may be an address or an office. */
-const SAYS_WHAT =
-  /^(?:(?:yapilan|verilen) )?(?:islem|hizmet|is|konu|detay|not|kalem|neden|sebep|gider|gelir|masraf|harcama|mal(?:in)?|malzeme|cins)(?:i|lar|ler)?(?: (?:adi|kalemi|cinsi|detayi))?$|^ne(?:ye| icin\w*| alindi)?$/;
-
-/** Without a column of descriptions a list's only other texts say what the money was for, or those whose heading does. */
-function withText(rows: readonly Row[], headings: Row, mapping: BookImportMapping): BookImportMapping {
-  const { description, counterparty, vat, expenseCategory } = mapping;
-  if ([description, expenseCategory].some((column) => column !== undefined)) return mapping;
-  const isNamed = [counterparty, vat].some((column) => column !== undefined);
-  const used = new Set(Object.values(mapping));
-  const texts = headings.flatMap((heading, column) => {
-    const cells = rows.flatMap((row) => cellText(row[column]) || []);
-    const isText = cells.length > 0 && cells.every((cell) => !readNumber(cell).value && !readDate(cell));
-    const text = normalizeImportText(heading);
-    return text &&
-      isText &&
-      !used.has(column) &&
-      (isNamed ? SAYS_WHAT : /^/).test(text) &&
-      !SAYS_HOW.test(text) &&
-      !OF_MONTH.test(text)
-      ? [column]
-      : [];
-  });
-  const what = texts.filter((column) => SAYS_WHAT.test(normalizeImportText(headings[column])));
-  const [only, another] = texts.length > 1 ? what : texts;
-  return only === undefined || another !== undefined ? mapping : { ...mapping, description: only };
-}
-
-/** "Gider adı" beside an amount of its own says nothing of the row's income. */
-const isOfCosts = (heading: Cell): boolean =>
-  /^(?:gider|masraf|harcama)\b/.test(normalizeImportText(heading));
 
 /** Fees that count as received though the list, which has a place for it, marks none. */
 function unmarkedFees(
@@ -1970,161 +1387,10 @@ function withOwedParts(
   return parts.flat();
 }
 
-/** "Gider Kayıt Türü" holds expenses, whatever it calls them. */
-function kindOfHeading(cell: Cell): BookEntryKind | null {
-  const [, side] = /^(gelir|gider) (?!gelir|gider)/.exec(normalizeImportText(cell)) ?? [];
-  return side === 'gelir' || side === 'gider' ? side : null;
-}
-
-/** "1. Çeyrek", "2. hafta", "Ocak ayı giderleri": it says no more than a time. */
-const OF_TIME = new RegExp(
-  `^(?:(?:\\d{1,4}|(?:gelir|gider|satis|alis|masraf|harcama)l[ae]ri|ceyrek\\w*|donem\\w*|hafta\\w*|ay|ayi|yil|yili|gun|sonu|${FOLDED_MONTH_NAMES.join('|')}) ?)+$`,
-);
-/** Its figures have to prove that it adds up others. */
-const SUMMED_UP = /^(?:\w+ )?(?:haftalik|aylik|hafta sonu(?:cu)?|ay sonu(?:cu)?|ozet\w*|sonuc\w*)$/;
-
-const MONTH_WORDS = `ay|ayi|ayin|aylik|toplam|${FOLDED_MONTH_NAMES.join('|')}`;
-/** "Ocak toplam ciro", "Ocak ayı hasılatı", "Toplam satış": what a month brought, be it told by its days, too. */
-const OF_WHOLE_MONTH = new RegExp(
-  `^(?=.*\\b(?:${MONTH_WORDS})\\b)(?=.*\\b(?:ciro|hasilat|satis|kazanc|gelir|gider|masraf))(?:(?:${MONTH_WORDS}|20\\d\\d|genel|net|brut|sonu|kdv|dahil|haric|(?:ciro|hasilat|satis|kazanc|gelir|gider|masraf)(?:su|muz|lar|ler|lari|leri|i)?|toplami) ?)+$`,
-);
-/** Days may be missing, or the month's sum may be rounded. */
-const MOST_APART = 0.2;
-
-/** Sums of months that aren't quite what their own days come to. */
-function monthsBesideDays(entries: readonly ImportedEntry[]): ImportedEntry[] {
-  const sideOf = ({ kind, entryDate }: ImportedEntry) =>
-    `${SALES_KINDS.includes(kind)} ${monthOf(entryDate)}`;
-  return [...Map.groupBy(entries, sideOf).values()].flatMap((own) => {
-    const isWhole = ({ description }: ImportedEntry) => OF_WHOLE_MONTH.test(normalizeImportText(description));
-    const [whole, another] = own.filter(isWhole);
-    const days = new Set(own.flatMap((entry) => (entry === whole ? [] : entry.entryDate)));
-    const sum = own.reduce((all, entry) => (entry === whole ? all : all + entry.amountMinor), 0);
-    return whole &&
-      !another &&
-      days.size >= FEWEST_ADDED &&
-      Math.abs(sum - whole.amountMinor) <= whole.amountMinor * MOST_APART
-      ? [whole]
-      : [];
-  });
-}
-
-/** Round amounts easily make one another. */
-const ROUND_MINOR = 100_00;
-const FEWEST_ADDED = 3;
-
-/**
- * Dated rows that add up what stands above them, by number: "Ocak ayı toplamı" may as well be an entry, but for its sum.
- * That of a cash book has the balance that was carried forward in it, too.
- */
-function subtotalsIn(
-  rows: readonly Row[],
-  entries: readonly ImportedEntry[],
-  uncounted: readonly ImportedEntry[],
-): { totals: ReadonlyMap<number, string>; unnamed: readonly number[] } {
-  const totals = new Map<number, string>();
-  const unnamed: number[] = [];
-  const sides = [SALES_KINDS, SPENDING_KINDS].map((kinds) => ({
-    kinds,
-    rows: 0,
-    hasOwn: false,
-    hasMonth: false,
-    sums: [0, 0, 0, 0],
-  }));
-  const counted = new Set(entries);
-  const isNoChance = ({ side, entry }: { side: (typeof sides)[number]; entry: ImportedEntry }) =>
-    side.rows >= FEWEST_ADDED && entry.amountMinor % ROUND_MINOR !== 0 && !entry.documentNo;
-  const inOrder = [...entries, ...uncounted].sort((a, b) => a.rowNo - b.rowNo);
-  for (const [rowNo, ofRow] of Map.groupBy(inOrder, (entry) => entry.rowNo)) {
-    const own = ofRow.flatMap((entry) =>
-      sides.flatMap((side) => (side.kinds.includes(entry.kind) ? { side, entry } : [])),
-    );
-    const addsUp = own.every(
-      ({ side, entry }) =>
-        (side.rows > 1 || own.length > 1 || side.hasOwn) &&
-        counted.has(entry) &&
-        side.sums.includes(entry.amountMinor),
-    );
-    const described = ofRow[0]?.description ?? '';
-    // Who was paid for a month is no total, nor is a "Garson aylık" that is as much as the rent above it.
-    const mayBeTotal = !ofRow.some(({ counterparty }) => counterparty && counterparty !== described);
-    const mayBeSummedUp = mayBeTotal && (totals.size > 0 || own.every(({ side }) => side.rows > 1));
-    // Months' own amounts easily make each other.
-    const isOfDays = mayBeTotal && own.every(({ side }) => !side.hasMonth && side.rows > 1);
-    const isWhole = OF_WHOLE_MONTH.test(normalizeImportText(described));
-    const isOfTime =
-      mayBeTotal && own.every(({ side }) => side.hasOwn) && OF_TIME.test(normalizeImportText(described));
-    const name = isOfTime
-      ? described
-      : [described, ...(rows[rowNo - 1] ?? [])].find(
-          (cell) =>
-            namesTotal(cell) ||
-            (mayBeSummedUp && SUMMED_UP.test(normalizeImportText(cell))) ||
-            // What the row above says, too, is said of each.
-            (isOfDays &&
-              OF_WHOLE_MONTH.test(normalizeImportText(cell)) &&
-              !rows[rowNo - 2]?.some((above) => cellText(above) === cellText(cell))),
-        );
-    if (addsUp && own.length && name) {
-      totals.set(rowNo, cellText(name));
-      for (const side of sides) {
-        const [ofAll = 0, , ofAllPrinted = 0] = side.sums;
-        Object.assign(side, { rows: 0, hasOwn: false, hasMonth: false, sums: [ofAll, 0, ofAllPrinted, 0] });
-      }
-    } else {
-      const isOfBoth = own.length > 1 && own.every(({ side }) => side.rows > 1);
-      if (addsUp && (isOfBoth || own.some(isNoChance))) unnamed.push(rowNo);
-      for (const { side, entry } of own) {
-        const read = counted.has(entry) ? entry.amountMinor : 0;
-        // Of all rows and of those since the last total, as read and as printed.
-        side.sums = side.sums.map((sum, way) => sum + (way < 2 ? read : entry.amountMinor));
-        side.rows += 1;
-        // Of two equal days' "Günlük satış toplamı" the second adds up nothing.
-        side.hasOwn ||= !name && !OF_TIME.test(normalizeImportText(described));
-        side.hasMonth ||= isWhole;
-      }
-    }
-  }
-  return { totals, unnamed };
-}
-
 /** What is left of a rent once its tax was withheld; "Net Yapı dükkân kirası" is paid to a firm. */
 const NET_RENT = new RegExp(
   `^(?!.*\\bbrut).*(?:\\bkira(?:si|lari|lar)?\\b.* net(?= (?:tutar|ode|\\d|${FOLDED_MONTH_NAMES.join('|')})|$)|\\bnet (?:(?:odenen|aylik|dukkan|ofis|buro|isyeri|magaza|depo) )*kira(?:si|lari|lar)?\\b)`,
 );
-
-const lookedUp = (row: Row, mapping: BookImportMapping, field: BookImportColumn): Cell =>
-  row[mapping[field] ?? -1] ?? null;
-
-const AMOUNT_FIELDS = ['amount', 'expenseAmount', 'vat', 'expenseVat', 'vatWithheld', 'withholding'] as const;
-
-function currencyOf(
-  row: Row,
-  headings: Row,
-  mapping: BookImportMapping,
-  field: (typeof AMOUNT_FIELDS)[number],
-): string {
-  const cell = lookedUp(row, mapping, field);
-  const ofColumn = currencyOfHeading(cellText(lookedUp(headings, mapping, field)));
-  const ofRow = statedCurrency(lookedUp(row, mapping, 'currency'));
-  const { value } = readAmount(cell);
-  const ofText = value && currencyToldOf(row, value);
-  return foreignCurrencyIn(cell) ?? ofColumn ?? ofRow ?? ofText ?? DEFAULT_CURRENCY;
-}
-
-/** The book is kept in lira: of a document in another currency only columns that name the lira are read. */
-function assertInLira(row: Row, headings: Row, mapping: BookImportMapping): void {
-  for (const field of AMOUNT_FIELDS) {
-    const { value } = readAmount(lookedUp(row, mapping, field));
-    const currency = currencyOf(row, headings, mapping, field);
-    if (currency !== DEFAULT_CURRENCY && value?.isZero() === false)
-      throw new Unreadable(
-        `${BOOK_IMPORT_COLUMN_LABELS[field]} ${currency} ile yazılmış; TL tutarının sütununu seçin ya da kaydı elle girin.`,
-      );
-  }
-}
-
-const OWED: Collection = { collected: false, collectedOn: null };
 
 function assumptionsOf({ mapping, bookType }: ImportRules, isPaidOn: boolean): string[] {
   const { expenseVat, vat = expenseVat, vatRate, collected = mapping.collectedOn } = mapping;
@@ -2141,220 +1407,8 @@ function assumptionsOf({ mapping, bookType }: ImportRules, isPaidOn: boolean): s
   ].filter((assumption) => assumption !== false);
 }
 
-/** Where receipts and expenses have a column each, a row has a kind of entry for each that is filled. */
-interface SideRules extends ImportRules, MeaningRules {
-  isCostDescribed: boolean;
-  ownColumns: OwnColumns;
-  /** Whether tax was withheld from what was received, or from what was paid; unknown where no figures tell. */
-  isIncomeTaxed: boolean | undefined;
-  /** Whether a row's VAT is that of what was received, or of what was paid; unknown where nothing tells. */
-  isVatOfIncome: boolean | undefined;
-  isRateOfIncome: boolean;
-  /** Whether amounts hold the VAT of which only the rate stands beside them. */
-  isVatWithin: (kind: BookEntryKind) => boolean;
-  /** A column of costs that no other column describes. */
-  beside: CostBeside | null;
-  readCollection: ReturnType<typeof collectionReader>;
-  partyOf: ReturnType<typeof partyBeside>;
-  readDay: ReturnType<typeof dayReader>;
-  /** Of a row whose own day isn't repeated. */
-  dayAbove: string | null;
-  /** Whether it has yet to be paid where no day stands. */
-  isOwed: boolean;
-}
-
-/** The tax office's template asks whether VAT is withheld, not how much. */
-const YES_OR_NO = /^(evet|hayir)$/;
-const readAmount = (cell: Cell): NumberCell =>
-  readNumber(YES_OR_NO.test(normalizeImportText(cell)) ? null : cell);
-
-/** How to read each of a row's entries; mostly it is one. */
-function sidesOf(row: Row, rules: SideRules): SideRules[] {
-  const { expenseAmount, expenseVat, ...common } = rules.mapping;
-  if (expenseAmount === undefined) return [rules];
-  const { description, ...undescribed } = common;
-  const income = { ...(rules.isCostDescribed ? undescribed : common), ...rules.ownColumns.gelir };
-  const isFilled = (column = -1) => {
-    const { value, error } = readAmount(row[column] ?? null);
-    return Boolean(error) || value?.isZero() === false;
-  };
-  const { date, cancelled } = common;
-  const expense: BookImportMapping = rules.beside
-    ? {
-        ...(date !== undefined && { date }),
-        ...(cancelled !== undefined && { cancelled }),
-        amount: expenseAmount,
-      }
-    : { ...common, ...rules.ownColumns.gider, amount: expenseAmount };
-  if (expenseVat !== undefined) expense.vat = expenseVat;
-  if (rules.isVatOfIncome !== undefined && expenseVat === undefined) {
-    const other = rules.isVatOfIncome ? expense : income;
-    delete other.vat;
-    delete other.vatWithheld;
-  }
-  if (rules.isRateOfIncome) delete expense.vatRate;
-  if (rules.isIncomeTaxed !== undefined) delete (rules.isIncomeTaxed ? expense : income).withholding;
-  const sides = [
-    { mapping: income, kinds: SALES_KINDS, plain: 'gelir' as const },
-    { mapping: expense, kinds: SPENDING_KINDS, plain: rules.beside?.kind ?? ('gider' as const) },
-  ].filter(({ mapping }) => isFilled(mapping.amount));
-  const [first, second] = sides;
-  const isShared = (field: 'vat' | 'vatWithheld' | 'withholding') =>
-    first?.mapping[field] === second?.mapping[field] && isFilled(income[field]);
-  if (second && (isShared('vat') || isShared('vatWithheld') || isShared('withholding'))) {
-    dateOf(row[income.date ?? -1], rules);
-    throw new Unreadable(
-      'Satırda hem gelir hem gider var; KDV’nin ya da stopajın hangisine ait olduğu belli değil.',
-    );
-  }
-  const { defaultKind } = rules;
-  return sides.length
-    ? sides.map(({ mapping, kinds, plain }) => ({
-        ...rules,
-        mapping,
-        kinds,
-        defaultKind: defaultKind && kinds.includes(defaultKind) ? defaultKind : plain,
-      }))
-    : [rules];
-}
-
 const isWithholdingInvoice = (cell: Cell): boolean =>
   typeof cell === 'string' && /^tevkifat(li)?( satis| iade)?( faturasi)?$/.test(normalizeImportText(cell));
-
-/**
- * Whose goods came back by the returns that a list of issued invoices has: those of who only buys are a customer's, and lower the
- * sales (KDVK md. 35).
- */
-function returnsTold(
-  entries: readonly ImportedEntry[],
-  ofCustomer: ReadonlyMap<ImportedEntry, () => ImportedEntry>,
-  { invoices = [], written }: ImportRules,
-): { entries: ImportedEntry[]; doubts: string[] } {
-  if (!ofCustomer.size) return { entries: [...entries], doubts: [] };
-  const traded = [...entries, ...invoices].filter(({ amountMinor }) => amountMinor > 0);
-  const open: ImportedEntry[] = [];
-  const told = entries.map((entry) => {
-    const asSale = ofCustomer.get(entry);
-    if (!asSale) return entry;
-    const own = traded.filter(({ counterparty }) => sameParty(counterparty, entry.counterparty));
-    const sales = own.filter(({ kind }) => SALES_KINDS.includes(kind));
-    if (sales.length && sales.length === own.length) return asSale();
-    if ((sales.length || !own.length) && !written?.has(contentOf(entry))) open.push(entry);
-    return entry;
-  });
-  const sum = formatMoneyMinor(-sumMinor(open.map(({ amountMinor }) => amountMinor)));
-  const names = open.map((entry) => ({
-    description: entry.counterparty ?? entry.documentNo ?? entry.description,
-  }));
-  const doubt = `${formatInteger(open.length)} iade faturası satıcıya geri gönderilen mal sayılıp alıştan düşüldü (toplam ${sum}): ${namesOfSome(names)}. Müşteri iade ettiyse türünü “Satıştan iade” yapıp dosyayı yeniden seçin.`;
-  return { entries: told, doubts: open.length ? [doubt] : [] };
-}
-
-function entryOf(row: Row, rules: SideRules, { kind, isReturned }: RowMeaning): Omit<ImportedEntry, 'rowNo'> {
-  const cell = (field: BookImportColumn): Cell => {
-    const column = rules.mapping[field];
-    return column === undefined ? null : row[column];
-  };
-  const number = (field: BookImportColumn, read: (cell: Cell) => NumberCell): Decimal | null => {
-    const { value, error } = read(cell(field));
-    if (error) throw new Unreadable(`${BOOK_IMPORT_COLUMN_LABELS[field]}: ${error}`);
-    return value;
-  };
-  // Dues are of the day on which they were paid, whichever month they are for.
-  const paidOn = rules.livesOfDues && kind === 'gelir' ? rules.readCollection(row).collectedOn : null;
-  const entryDate = paidOn ? inPeriod(paidOn, rules) : dateOf(cell('date'), rules);
-  const amount = number('amount', readAmount);
-  if (!amount) throw new Unreadable(NO_AMOUNT);
-  if (!kind) throw new Unreadable(NO_KIND);
-  const typedVat = number('vat', readAmount);
-  const vatRate = number('vatRate', readRate) ?? impliedRate(typedVat, amount);
-  const counterparty = cellText(cell('counterparty')) || rules.partyOf(row, kind) || null;
-  // Lists print returns with a minus or without.
-  const isTurned = isReturned && amount.gt(ZERO);
-  const minor = (value: Decimal) => minorOf(isTurned ? ZERO.minus(value) : value);
-  const isVatWithin = typedVat === null && rules.isVatWithin(kind);
-  const base = isVatWithin ? toMoney(amount.div(ONE.plus(vatRate))) : amount;
-  const vatMinor = minor(typedVat ?? (isVatWithin ? amount.minus(base) : amount.times(vatRate)));
-  return {
-    entryDate,
-    documentNo: cellText(cell('documentNo')) || null,
-    documentType: synonymLookup(DOCUMENT_SYNONYMS, cell('documentType')) ?? 'diger',
-    kind,
-    expenseCategory:
-      kind === 'gider'
-        ? costCategoryOf({
-            description: cellText(cell('expenseCategory')) || cellText(cell('description')),
-            counterparty,
-            vatMinor,
-          })
-        : null,
-    counterparty,
-    description:
-      cellText(cell('description')) ||
-      counterparty ||
-      // "Gider Türü" may be all that tells what was paid for.
-      (SPENDING_KINDS.includes(kind) && (cellText(cell('expenseCategory')) || rules.beside?.heading)) ||
-      BOOK_ENTRY_KIND_DEFS[kind].label,
-    amountMinor: minor(base),
-    vatRate: vatRate.toFixed(6),
-    vatMinor,
-    vatWithheldMinor: minor(number('vatWithheld', readAmount) ?? ZERO),
-    withholdingMinor: minor(number('withholding', readAmount) ?? ZERO),
-    ...collectionOf(row, kind, entryDate, rules),
-  };
-}
-
-function entryIfReadable(...row: Parameters<typeof entryOf>): ReturnType<typeof entryOf> | null {
-  try {
-    return entryOf(...row);
-  } catch (error) {
-    if (error instanceof Unreadable) return null;
-    throw error;
-  }
-}
-
-/** Only a fee counts when it is paid. */
-function collectionOf(row: Row, kind: BookEntryKind, entryDate: string, rules: SideRules): Collection {
-  if (kind !== 'gelir') return { collected: true, collectedOn: null };
-  const { collected, collectedOn } = rules.readCollection(row);
-  if (collectedOn !== null && collectedOn > rules.today) return { collected: false, collectedOn: null };
-  // So does a landlord's rent of December that comes in January (GVK md. 72).
-  const countsWhenPaid = rules.bookType === 'serbest_meslek' || (!rules.naceCode && !rules.livesOfDues);
-  const [paid, own] = [collectedOn ?? '', entryDate].map((day) =>
-    rules.bookType === 'serbest_meslek' ? day : day.slice(0, 4),
-  );
-  const isLater = countsWhenPaid && (paid ?? '') > (own ?? '');
-  return { collected, collectedOn: isLater ? collectedOn : null };
-}
-
-function dateOf(cell: Cell, rules: SideRules): string {
-  const date = cellText(cell) ? rules.readDay(cell) : rules.dayAbove;
-  if (!date)
-    throw new Unreadable(
-      rules.isOwed && !cellText(cell) ? 'Ödeme günü boş: henüz ödenmemiş.' : 'Tarih okunamadı.',
-    );
-  return inPeriod(date, rules);
-}
-
-function inPeriod(date: string, { startDate, endDate }: SideRules): string {
-  if (date < startDate || date > endDate) throw new Unreadable(OUTSIDE);
-  return date;
-}
-
-/** Rates are whole percents; the kuruş of the amounts would make others of them. */
-function impliedRate(vat: Decimal | null, amount: Decimal): Decimal {
-  if (!vat || amount.isZero()) return ZERO;
-  const rate = vat.div(amount).toDecimalPlaces(2);
-  return rate.isNegative() || rate.gt(1) ? ZERO : rate;
-}
-
-function minorOf(amount: Decimal): number {
-  try {
-    return decimalToMinor(amount);
-  } catch {
-    throw new Unreadable('Tutar çok büyük.');
-  }
-}
 
 /** Each column of amounts with what was read of it; the expenses' own ones have those of their entries. */
 function totalledColumns(
@@ -2380,24 +1434,6 @@ function totalledColumns(
 }
 
 const TOLERATED_MINOR = 100;
-
-/** Whether each VAT is a rate's share of what was received in its row, or of what was spent, and none of the other. */
-function isVatOfIncomeIn(
-  rows: readonly Row[],
-  { amount = -1, expenseAmount = -1, vat = -1 }: BookImportMapping,
-): boolean | undefined {
-  const taxed = rows.flatMap((row) => {
-    const [tax, received, spent] = [vat, amount, expenseAmount].map(
-      (column) => readAmount(row[column] ?? null).value ?? ZERO,
-    );
-    return tax?.gt(0) && received && spent && !row.some(namesTotal) ? [{ tax, received, spent }] : [];
-  });
-  const [isOfReceived, isOfSpent] = [
-    taxed.every(({ tax, received }) => isVatInLira(tax, received)),
-    taxed.every(({ tax, spent }) => isVatInLira(tax, spent)),
-  ];
-  return isOfReceived === isOfSpent ? undefined : isOfReceived;
-}
 
 /** Whether VAT is that of a rate only once it is taken out of its amount. */
 const isVatWithin = ({ amountMinor, vatMinor }: ImportedEntry): boolean =>

@@ -2,8 +2,8 @@
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import type { Cell, Row } from '../../../sheets/sheet.ts';
 import type { BookImportMapping } from './columns.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 import { isOfMonthColumn } from './month-ends.ts';
-import type { ImportedEntry } from './parse-rows.ts';
 import { namedBy } from './whose-rows.ts';
 
 const TITLE = /\bkira(?:lar)? (?:gelir|tahsil|takip|liste|cizelge)/;

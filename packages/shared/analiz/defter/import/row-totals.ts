@@ -4,7 +4,7 @@ import { TOLERATED_MINOR } from '../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
 import { uncountedBy } from '../uncounted.ts';
-import type { ImportedEntry } from './parse-rows.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 import { OPENING } from './wide-columns.ts';
 
 const ROW_TOTAL =

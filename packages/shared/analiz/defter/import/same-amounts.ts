@@ -6,7 +6,7 @@ import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { partyKey } from '../../../text/party-key.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { numberOf } from './duplicates.ts';
-import type { ImportedEntry } from './parse-rows.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 
 const isIncome = ({ kind }: ImportedEntry) => SALES_KINDS.includes(kind);
 const sumOf = (entries: readonly ImportedEntry[]) => sumMinor(entries.map(({ amountMinor }) => amountMinor));

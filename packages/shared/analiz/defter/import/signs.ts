@@ -5,7 +5,7 @@ import { type BookEntryKind, SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
 import { lowersNoProfit } from '../fines.ts';
 import { sideTold } from './both-sides.ts';
 import type { BookImportMapping } from './columns.ts';
-import type { ImportedEntry } from './parse-rows.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 import { nameKey } from './unclear-entries.ts';
 
 const RETURNED = /\b(?:iade|iptal|iskonto|indirim|duzelt|fark)/;

@@ -3,7 +3,7 @@ import { monthOf } from '../../../dates/months.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
-import type { ImportedEntry } from './parse-rows.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
 
 const TAX = /\bstopaj|\b(?:kesilen|tevkif edilen) (?:gelir )?vergi|\bgelir vergisi (?:kesinti|tevkifat)/;

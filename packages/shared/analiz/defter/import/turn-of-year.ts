@@ -10,10 +10,10 @@ import { type ExpenseCategory, SALES_KINDS } from '../entries.ts';
 import { uncountedBy } from '../uncounted.ts';
 import type { KnownSide } from './bank-statement.ts';
 import { type Doubt, whetherToTake } from './doubts.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
 import { monthColumns } from './month-columns.ts';
 import { dayReader, monthsEnd, ofYear } from './month-ends.ts';
-import type { ImportedEntry } from './parse-rows.ts';
 import { OF_MONTH } from './wide-columns.ts';
 
 export interface ListPeriod {

@@ -11,7 +11,7 @@ import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entrie
 import { isOfLetting } from '../landlords-costs.ts';
 import { BESIDE, FILLER, isOfDues, isTold, ORDINARY } from '../ordinary-words.ts';
 import { isSpentAtHome } from '../uncounted.ts';
-import type { ImportedEntry } from './parse-rows.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 
 /** What comes again and again is what a business lives by. */
 const OFTEN = 3;

@@ -4,7 +4,7 @@ import { rowState } from '../../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { numberIn } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
-import type { ImportedEntry } from './parse-rows.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 
 /** Days on which something else happened or is to happen. */
 const OTHER_DAY =

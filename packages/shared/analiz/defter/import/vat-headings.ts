@@ -9,8 +9,8 @@ import { SALES_KINDS } from '../entries.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, readRate, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, matchColumn } from './layout.ts';
-import type { ImportedEntry } from './parse-rows.ts';
 import { holdsAmounts, nounOf, VAT_REMARK, withColumns } from './wide-columns.ts';
 
 const OWN_NAMES: readonly (readonly [RegExp, string])[] = [

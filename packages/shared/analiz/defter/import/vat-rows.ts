@@ -3,7 +3,7 @@ import { daysBetween } from '../../../dates/iso-date.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { ROUNDED_MINOR, VAT_RATES } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../entries.ts';
-import type { ImportedEntry } from './parse-rows.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 
 const VAT = /^(?:kdv\w*|si|tutar\w*|%|\d+|%\d+)$/;
 

@@ -3,8 +3,8 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../entries.ts';
 import type { BookImportMapping } from './columns.ts';
+import type { ImportedEntry } from './imported-rows.ts';
 import { isOfMonthColumn } from './month-ends.ts';
-import type { ImportedEntry } from './parse-rows.ts';
 import type { KindColumn } from './wide-columns.ts';
 
 /** "Daire", "Blok", "Üye No", "Öğrenci Numarası", "Araç Plakası" */

@@ -1,0 +1,161 @@
+// What a client's list is read with, and what comes of it.
+
+import type { Row } from '../../../sheets/sheet.ts';
+import type { BookType } from '../../../sirket/companies/book-types.ts';
+import type { BookDocumentType, BookEntryKind, ExpenseCategory } from '../entries.ts';
+import type { KeptCharge } from './charged-twice.ts';
+import type { Collection } from './collection.ts';
+import type { ColumnQuestion, CountedColumn } from './column-questions.ts';
+import type { BookImportMapping } from './columns.ts';
+import type { CountedAs } from './counted-as.ts';
+import type { Doubt } from './doubts.ts';
+import type { RefusedName } from './left-out-before.ts';
+import { type ListReading, NOTHING_READ } from './list-reading.ts';
+import type { CountedInvoice } from './paid-invoices.ts';
+import type { ListedEntry } from './two-lists.ts';
+import type { BookedName } from './unclear-entries.ts';
+
+export interface ImportedEntry extends Collection {
+  /** As the spreadsheet counts, from 1. */
+  rowNo: number;
+  /** Which of its row's entries it is; none where it is the only one. */
+  part?: string;
+  entryDate: string;
+  documentNo: string | null;
+  documentType: BookDocumentType;
+  kind: BookEntryKind;
+  expenseCategory: ExpenseCategory | null;
+  counterparty: string | null;
+  description: string;
+  goods?: string;
+  amountMinor: number;
+  vatRate: string;
+  vatMinor: number;
+  vatWithheldMinor: number;
+  withholdingMinor: number;
+}
+
+export interface ImportedRows {
+  entries: ImportedEntry[];
+  skipped: { rowNo: number; reason: string }[];
+  /** Those of the skipped rows whose documents no longer count. */
+  cancelled: ImportedEntry[];
+  /** Fees of this period by documents of an earlier one, whose book has to have them. */
+  paidSince: ImportedEntry[];
+  /** What other periods' books have to have. */
+  ofOtherPeriods: ImportedEntry[];
+  warnings: string[];
+  /** Where the file's own figures contradict what was read: only the user can say which is right. */
+  doubts: string[];
+  /** Whether some of its rows belong into the book at all. */
+  ofRows: Doubt[];
+  /** What its columns are, where neither headings nor figures tell: the same each month. */
+  questions: ColumnQuestion[];
+  /** Of the columns that hold amounts. */
+  columns: CountedColumn[];
+  /** Rows that fit nothing a business earns or spends: they count once the user says so. */
+  unclear: Doubt[];
+  /** Those that speak of debts, taxes, moved money or a home. */
+  unsure: ImportedEntry[];
+  /** What was received for work that may not be done yet. */
+  advances: ImportedEntry[];
+  /** What it leaves out as moved between one's own accounts. */
+  moved: string[];
+  /** What may pay something that the book has from another list. */
+  payments: ImportedEntry[];
+  /** The contents of invoices whose payments it leaves out by itself. */
+  settled: string[];
+  /** What the book has with the sums of those that nothing else pairs, by their places. */
+  alike: { place: string; called: string }[];
+  /** Places of rows with such a sum that their user has kept beside it in earlier months. */
+  keptBeside: string[];
+  /** What else to say of them. */
+  ofPayments: string;
+  /** What was taken for values that the file doesn't have. */
+  assumptions: string[];
+  /** What the entries of each kind are made of, and what counts for nothing. */
+  countedAs: CountedAs[];
+  reading: ListReading;
+  /** Its user is asked whether the income is what came of sales that the book has with their VAT. */
+  mayPaySales: boolean;
+  /** What its user has left out, and as what the list is read with it and with what pays documents that count already. */
+  leftOut: { entries: ImportedEntry[]; reading: ListReading } | null;
+  /** What of that may be left out for good, and how many entries were left out by themselves. */
+  refused: { names: RefusedName[]; byItself: number };
+}
+
+export interface ImportRules {
+  /** The list as its user has it, where its rows are still the same. */
+  given?: readonly Row[];
+  headerRow: number;
+  mapping: BookImportMapping;
+  defaultKind: BookEntryKind | null;
+  bookType: BookType;
+  /** Dues and gifts count once they are paid: an association or a building sells nothing. */
+  livesOfDues?: boolean;
+  /** A building's management pays no rent, but may be paid one. */
+  ownsItsPlace?: boolean;
+  naceCode?: string | null;
+  /** The title of a business that somebody owns. */
+  ownedTitle?: string | null;
+  startDate: string;
+  endDate: string;
+  /** A payment after it is merely planned. */
+  today: string;
+  /** By what names the book has entries already. */
+  booked?: readonly BookedName[];
+  /** Up to which price a thing that lasts may be deducted at once; none where the ledger doesn't tell. */
+  directLimitMinor?: number | null;
+  /** What the book has with VAT or withheld tax: a later list may have its payments. */
+  invoices?: readonly CountedInvoice[];
+  /** What the book has of other lists, which may tell the same money. */
+  listed?: readonly ListedEntry[];
+  /** Those of them that other files of this list brought. */
+  ofSameList?: ReadonlySet<ListedEntry>;
+  /** What other lists leave out as moved between one's own accounts. */
+  moved?: readonly string[];
+  /** The months of which the book has income from other lists. */
+  earnedElsewhere?: readonly string[];
+  /** The contents of what the book has: nothing is asked about it again. */
+  written?: ReadonlySet<string>;
+  /** The contents of what its user has cancelled and written anew: an import leaves it out by itself. */
+  replaced?: ReadonlySet<string>;
+  /** What its user has cancelled. */
+  withdrawn?: readonly (CountedInvoice & Pick<ImportedEntry, 'documentType'>)[];
+  /** The numbers of what was typed by hand, as an invoice in another currency has to be. */
+  typedNumbers?: readonly string[];
+  /** What its lists of orders had taken off the sales: a later list may have the invoices of that. */
+  charges?: readonly KeptCharge[];
+  /** The places of entries that its user leaves out. They prove how the list is read all the same. */
+  leftOut?: readonly string[];
+  /** What he left out of earlier files of the list, by its words. */
+  refused?: readonly RefusedName[];
+}
+
+export const NOTHING_IMPORTED: ImportedRows = {
+  entries: [],
+  skipped: [],
+  cancelled: [],
+  paidSince: [],
+  ofOtherPeriods: [],
+  warnings: [],
+  doubts: [],
+  ofRows: [],
+  questions: [],
+  columns: [],
+  unclear: [],
+  unsure: [],
+  advances: [],
+  moved: [],
+  payments: [],
+  settled: [],
+  alike: [],
+  keptBeside: [],
+  ofPayments: '',
+  assumptions: [],
+  countedAs: [],
+  reading: NOTHING_READ,
+  mayPaySales: false,
+  leftOut: null,
+  refused: { names: [], byItself: 0 },
+};

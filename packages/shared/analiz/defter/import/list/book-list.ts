@@ -1,0 +1,132 @@
+// A client's list with what its headings, its titles and its rows together say of its columns, before any row is read.
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { columnsBehind } from '../../../../sheets/paper-names.ts';
+import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
+import { type BookEntryKind, SALES_KINDS, SPENDING_KINDS } from '../../entries.ts';
+import { carriedReader } from '../carried-rows.ts';
+import { collectionReader, withAnswers } from '../collection.ts';
+import { type CostBeside, costBeside } from '../cost-beside.ts';
+import type { ImportRules } from '../imported-rows.ts';
+import { type OwnColumns, ownColumnsOf } from '../own-columns.ts';
+import { partyBeside } from '../party-headings.ts';
+import { hasInvoicesIn, type MeaningRules, tradedIn } from '../row-meaning.ts';
+import { sectionsOf } from '../sections.ts';
+import { withChosenAlone } from '../taken-off.ts';
+import { holdVatOfRates } from '../vat-of-rates.ts';
+import { isReadByKinds, type KindColumn, kindColumns } from '../wide-columns.ts';
+import { isSpent, type RowDays, rowDaysOf } from './row-days.ts';
+import { ratedRows, type TaxSides, taxSidesOf } from './tax-sides.ts';
+import { withDirection, withText } from './told-by-cells.ts';
+
+/** What its user chose, and what each column holds. */
+export interface ListColumns extends ImportRules {
+  rows: readonly Row[];
+  headings: Row;
+  below: readonly Row[];
+  /** A column for each kind of income or cost, where the list has them; its amounts are made of these if `isByKinds`. */
+  kinds: readonly KindColumn[];
+  isByKinds: boolean;
+  /** A column of costs that no other column describes. */
+  beside: CostBeside | null;
+  /** Where receipts and expenses have a text, a day or a number each. */
+  ownColumns: OwnColumns;
+  /** The column that tells to whom or which place is let, and that of the goods. */
+  tenant: number;
+  goods: number;
+}
+
+export interface BookList extends ListColumns {
+  taxes: TaxSides;
+  /** Whether amounts hold the VAT of which only the rate stands beside them: null where it can't be known. */
+  holdRatesVat: ReturnType<typeof holdVatOfRates>;
+  days: RowDays;
+  sections: ReturnType<typeof sectionsOf>;
+  /** What a row is where neither it nor its title says so. */
+  plainKind: BookEntryKind | null;
+  meaning: Pick<MeaningRules, 'hasInvoices' | 'traded' | 'asides'>;
+  readCollection: ReturnType<typeof collectionReader>;
+  partyOf: ReturnType<typeof partyBeside>;
+  isCarried: (at: number) => boolean;
+}
+
+/** Whose rent a row is, or that of which home. */
+const LET_TO_OR_WHICH =
+  /^(?:kiraci|tasinmaz|gayrimenkul|daire|konut|mulk|dukkan|is ?yeri)(?: (?:no|adi?))?\b/;
+
+/** "Stok Adı", "Ürün/Hizmet", "Malzeme Kodu" */
+const GOODS =
+  /^(?:(?:stok|urun|mal|malzeme|emtia|hizmet|parca|kalem)(?:in)?(?: |$))+(?:adi|ismi|kodu|cinsi|aciklama\w*)?$/;
+
+function columnsOf(sheetRows: readonly Row[], given: ImportRules): ListColumns {
+  const { headerRow, defaultKind } = given;
+  const rows = withChosenAlone(sheetRows, headerRow, given.mapping);
+  const headings = rows[headerRow] ?? [];
+  const below = rows.slice(headerRow + 1);
+  const kinds = kindColumns(rows, headerRow);
+  const answered = withAnswers(below, headings, withDirection(below, given.mapping), given.bookType);
+  const told = withText(below, headings, answered);
+  const beside = costBeside(rows, headerRow, told, kinds, defaultKind);
+  const mapping = beside ? { ...told, expenseAmount: beside.column } : told;
+  const columnOf = (pattern: RegExp) =>
+    headings.findIndex((heading) => pattern.test(normalizeImportText(heading)));
+  return {
+    ...given,
+    rows,
+    headings,
+    below,
+    mapping,
+    kinds,
+    isByKinds: isReadByKinds(headings, mapping, kinds),
+    beside,
+    ownColumns: ownColumnsOf(headings, mapping),
+    tenant: defaultKind === 'gider' ? -1 : columnOf(LET_TO_OR_WHICH),
+    goods: columnOf(GOODS),
+  };
+}
+
+export function bookListOf(sheetRows: readonly Row[], given: ImportRules): BookList {
+  const columns = columnsOf(sheetRows, given);
+  const { rows, headerRow, headings, below, mapping, defaultKind, bookType } = columns;
+  const taxes = taxSidesOf(columns);
+  const { rated, ofCosts } = ratedRows(columns);
+  return {
+    ...columns,
+    taxes,
+    holdRatesVat: holdVatOfRates(rows, headerRow, mapping, {
+      ...columns,
+      sellsAll:
+        !(defaultKind && SPENDING_KINDS.includes(defaultKind)) &&
+        !rated.some((row) => isSpent(row, mapping)) &&
+        (taxes.isRateOfIncome || !ofCosts.length),
+    }),
+    days: rowDaysOf(columns),
+    sections: sectionsOf(rows, headerRow),
+    plainKind: defaultKind ?? kindOfHeading(headings[mapping.kind ?? -1] ?? null),
+    meaning: {
+      hasInvoices: hasInvoicesIn(headings, below, mapping),
+      traded: tradedIn(below, mapping, defaultKind),
+      asides: columnsBehind(headings, mapping.documentType ?? mapping.kind ?? null),
+    },
+    readCollection: collectionReader(below, mapping, bookType),
+    partyOf: partyBeside(rows, headerRow, mapping),
+    isCarried: carriedReader(rows, headerRow, mapping),
+  };
+}
+
+/** Of what has only a rate of VAT beside it; costs beside sales are of other papers. */
+export const isVatWithin = ({ holdRatesVat, mapping }: BookList, kind: BookEntryKind): boolean =>
+  holdRatesVat === true && (mapping.expenseAmount === undefined || SALES_KINDS.includes(kind));
+
+/** "Gider adı" beside an amount of its own says nothing of the row's income. */
+export const isOfCosts = (heading: Cell): boolean =>
+  /^(?:gider|masraf|harcama)\b/.test(normalizeImportText(heading));
+
+/** "Gider Kayıt Türü" holds expenses, whatever it calls them. */
+function kindOfHeading(cell: Cell): BookEntryKind | null {
+  const [, side] = /^(gelir|gider) (?!gelir|gider)/.exec(normalizeImportText(cell)) ?? [];
+  return side === 'gelir' || side === 'gider' ? side : null;
+}
+
+/** What its columns are called, for a question about them. */
+export const namedColumns = ({ headings }: ListColumns, columns: readonly number[]): { heading: string }[] =>
+  columns.flatMap((column) => (column < 0 ? [] : { heading: cellText(headings[column]) }));
