@@ -5,8 +5,8 @@ import { TAX_COVER_WINDOW_DAYS } from '#shared/nakitplan/plan.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../db/connection.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
-import { type OpenFor, openDeadlines } from '../../db/stores/takvim/filed-taxes.ts';
 import { engagementSpans, knownToOwe } from '../../db/stores/takvim/office.ts';
+import { type OpenFor, openDeadlines } from '../../db/stores/takvim/open-deadlines.ts';
 import {
   companiesByDeadlines,
   listTaxCalendar,

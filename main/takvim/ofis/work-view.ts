@@ -29,7 +29,7 @@ import { formatInteger } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { returnNameOf } from '../../db/stores/takvim/asked-deadlines.ts';
-import { filedReturns, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import { lateTaxes } from '../../db/stores/takvim/late-taxes.ts';
 import {
   formerTaxes,
@@ -38,6 +38,7 @@ import {
   listOfisObligations,
 } from '../../db/stores/takvim/office.ts';
 import { type OverpaidTax, overpaidTaxes } from '../../db/stores/takvim/overpaid-taxes.ts';
+import { filedReturns } from '../../db/stores/takvim/paid/filed-returns.ts';
 import {
   companiesByDeadlines,
   listTaxCalendar,

@@ -1,6 +1,5 @@
 // What companies have filed and paid: the one place that holds returns, the office's work and the cash plan together.
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
-import { otherTaxIn } from '#shared/beyanname/records/other-tax.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
@@ -9,12 +8,9 @@ import { defined } from '#shared/money/defined.ts';
 import { fewestThatAddUp, selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { isDayOfNote } from '#shared/nakit/daily/moved-money.ts';
 import { ROUND_MINOR } from '#shared/nakit/ekstre/limits.ts';
-import { partiesNamed } from '#shared/nakit/ekstre/matching/named-party.ts';
-import { keywordsOf } from '#shared/nakit/ekstre/matching/similarity.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { yearPaidBy } from '#shared/parametre/payment-months.ts';
-import { isTaxCollector } from '#shared/parametre/payment-title.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import {
   instalmentNamedIn,
@@ -26,7 +22,6 @@ import {
   taxesNamedIn,
 } from '#shared/parametre/tax-deadline.ts';
 import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
-import { periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import { type LateTax, lateTaxOf } from '#shared/takvim/vergi/late-tax.ts';
 import {
   type AskedTax,
@@ -41,20 +36,11 @@ import {
 import { FOLDED_MONTH_NAMES } from '#shared/text/dates.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
-import { type LeftToAnnualTax, leftToAnnualTax, type TaxYear } from '../beyanname/annual-tax.ts';
-import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
+import { leftToAnnualTax } from '../beyanname/annual-tax.ts';
+import { taxToPayBy } from '../beyanname/declarations.ts';
 import { correctedReturns } from '../beyanname/late-returns.ts';
 import { dutiesOnSlips, fixedDutiesOnSlips, surchargesOn } from '../beyanname/slip-duties.ts';
-import { unappliedMatches } from '../nakit/bank-statement-lines.ts';
-import {
-  type CashflowItemRow,
-  listPlannedTaxItems,
-  listUnlinkedTaxPayments,
-} from '../nakit/cashflow-items.ts';
-import { returnedPayments } from '../nakit/returned-payments.ts';
-import { listCompanies } from '../sirket/companies.ts';
-import { companyYears } from '../sirket/fiscal-years.ts';
-import { listFiscalPeriods } from '../sirket/periods.ts';
+import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
 import {
   type Deadline,
   instalmentOf,
@@ -65,28 +51,13 @@ import {
 } from './asked-deadlines.ts';
 import { type AskedSlip, askedSums, dutiesAmong, isPaidLate } from './asked-sums.ts';
 import { NOTHING_MOVED, taxesMoved } from './moved-taxes.ts';
-import {
-  accrualsOf,
-  type knownToOwe,
-  listSentCalendarReturns,
-  notedQuarters,
-  paymentsBefore,
-} from './office.ts';
+import { accrualsOf, listSentCalendarReturns, notedQuarters, paymentsBefore } from './office.ts';
 import { OFFSET, type Overpaid, stillOverpaid, type TaxCredit, taxCredits } from './overpaid-returned.ts';
-import {
-  companiesByDeadlines,
-  listTaxCalendar,
-  type TaxCalendarRow,
-  type TaxDeadlineRow,
-  taxDeadlinesBetween,
-} from './tax-calendar.ts';
-import {
-  type HandPayment,
-  halvesOfYears,
-  type OwnDeadlines,
-  paymentsByHand,
-  taxesWithPremiums,
-} from './tax-payments.ts';
+import { annualReturnsOf, leftByAnnualReturn, taxYearOf } from './paid/annual-tax.ts';
+import { filedReturns, keyOf } from './paid/filed-returns.ts';
+import { OWN_DEADLINES_AROUND_DAYS, taxPayments, tellingAccruals } from './paid/recorded-payments.ts';
+import type { TaxCalendarRow, TaxDeadlineRow } from './tax-calendar.ts';
+import { type HandPayment, halvesOfYears, paymentsByHand, taxesWithPremiums } from './tax-payments.ts';
 
 const PREMIUM = ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk);
 
@@ -114,9 +85,6 @@ function nameSeveralMonths(payments: readonly { item: CashflowItemRow }[]): bool
 const sumOf = (items: readonly CashflowItemRow[]) =>
   items.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
 
-const keyOf = ({ kind, periodLabel, ofLastYear = true, otherTax }: ReturnName) =>
-  `${kind} ${periodLabel}${ofLastYear ? '' : ' kısa'}${otherTax ? ` ${otherTax}` : ''}`;
-
 const isRound = ({ item }: { item: CashflowItemRow }) => item.amountMinor % ROUND_MINOR.value === 0;
 
 /** Restructured taxes are older ones. */
@@ -138,90 +106,6 @@ const partsOf = (minor: number, instalment: 1 | 2 | null): number[] =>
   instalment === 1 ? [partOf(minor, instalment), minor] : [partOf(minor, instalment)];
 
 const yearOf = (periodLabel: string) => periodLabel.slice(0, 4);
-
-/** The fiscal year in which a provisional period lies, which may begin in July. */
-function taxYearOf(db: Db, companyId: string, quarter: string): TaxYear {
-  const years = companyYears(db, companyId);
-  const found = years.taxQuarterNamed(quarter);
-  const year = yearOf(quarter);
-  if (!found) return { year, periodId: null, quarters: [quarter] };
-  const fiscalYear = years.fiscalYearAt(found.startDate);
-  const closing = listFiscalPeriods(db, companyId).find(
-    (period) => period.endDate === fiscalYear.endDate && years.closesYear(period),
-  );
-  return {
-    year: String(closing?.year ?? years.numberedFrom(Number(year)).numberOf(found.startDate)),
-    periodId: closing?.id ?? null,
-    quarters: years.taxQuartersOf(fiscalYear).map(({ label }) => label),
-  };
-}
-
-const annualReturnsOf = (periodLabel: string): ReturnName[] => [
-  { kind: 'kurumlar', periodLabel },
-  { kind: 'diger', periodLabel, otherTax: otherTaxIn(TAKVIM_VERGI_TURLERI.gelir) },
-];
-
-interface UnpaidQuarter {
-  quarter: string;
-  minor: number;
-  /** Something is recorded of its payment: the annual return took off what has no record as paid. */
-  isTold: boolean;
-}
-
-/** Those whose tax comes closest to what the annual return has left unpaid. */
-function leftByAnnualReturn(
-  unpaid: readonly UnpaidQuarter[],
-  { minor: leftMinor, isMost }: LeftToAnnualTax,
-): readonly UnpaidQuarter[] {
-  const sets: UnpaidQuarter[][] = [[]];
-  for (const one of unpaid) sets.push(...sets.map((set) => [...set, one]));
-  const sumOfSet = (set: readonly UnpaidQuarter[]) => set.reduce((sum, { minor }) => sum + minor, 0);
-  const target = Math.min(leftMinor, sumOfSet(unpaid));
-  const gapOf = (set: readonly UnpaidQuarter[]) => Math.abs(sumOfSet(set) - target);
-  const untoldIn = (set: readonly UnpaidQuarter[]) => set.filter(({ isTold }) => !isTold).length;
-  const [left = []] = sets
-    .filter((set) => !isMost || sumOfSet(set) <= leftMinor)
-    .sort((one, other) => gapOf(one) - gapOf(other) || untoldIn(one) - untoldIn(other));
-  return left;
-}
-
-interface FiledReturn {
-  id: string;
-  filedAt: string | null;
-  isQuarterly: boolean;
-  /** A return of three months asks for its tax with the last of them. */
-  endsHere: boolean;
-}
-
-/**
- * The returns that stand in the companies' own lists, a quarterly one for each of its months without one. Whoever has staff
- * files those for their premiums, and isn't told as filing by the quarter.
- */
-export function filedReturns(db: Db, asked: readonly ReturnName[], companyIds: readonly string[]) {
-  const named = asked.map(({ periodLabel }) => Number(periodLabel.slice(0, 4)));
-  // The last return before a period may be one of the year before.
-  const years = new Set(named.flatMap((year) => [`${year - 1}`, `${year}`]));
-  const found = new Map<string, FiledReturn>();
-  const filed = (years.size ? listFiledReturns(db, [...years], companyIds) : []).map((row) => ({
-    ...row,
-    labels: periodsOfReturn(row.kind, row.periodLabel),
-  }));
-  for (const { id, companyId, filedAt, labels, ...name } of filed.toSorted(
-    (a, b) => a.labels.length - b.labels.length,
-  )) {
-    const keys = labels.map((periodLabel) => `${companyId} ${keyOf({ ...name, periodLabel })}`);
-    const open = labels.length > 1 ? keys.filter((key) => !found.has(key)) : keys;
-    for (const key of open)
-      found.set(key, {
-        id,
-        filedAt,
-        isQuarterly: labels.length > 1 && open.length === keys.length,
-        endsHere: key === keys.at(-1),
-      });
-  }
-  return (companyId: string, name: ReturnName): FiledReturn | undefined =>
-    found.get(`${companyId} ${keyOf(name)}`);
-}
 
 interface DeclaredSlip extends Pick<TaxSlip, 'filedAt' | 'dutiesMinor'> {
   taxMinor: number;
@@ -326,110 +210,6 @@ export interface TaxRecords {
   plannedFor(companyId: string, deadline: Deadline): readonly CashflowItemRow[];
   /** The payments that were entered by hand and cover a deadline, whether or not it still has something to pay. */
   byHandFor(companyId: string, deadline: Deadline): readonly HandPayment[];
-}
-
-/** A short fiscal year's return is due a year before that of the next one, save for holidays; no payment reaches further. */
-const OWN_DEADLINES_AROUND_DAYS = 380;
-
-/** An office pays for several at once: "Müşteri KDV ödemeleri", "Mükelleflerin KDV’si"; "Büyük Mükellefler V.D." is a tax office. */
-const OF_CLIENTS = /(?<!\bbuyuk )\b(?:musteri|mukellefler)/;
-
-/** Without what a company pays for a sister company, a partner or its clients, whom the payment then names. */
-function ownPayments(db: Db, payments: readonly CashflowItemRow[]): CashflowItemRow[] {
-  if (!payments.length) return [];
-  const names = new Map(listCompanies(db, { includeArchived: true }).map(({ id, name }) => [id, name]));
-  const namesOther = partiesNamed(names.values());
-  return payments.filter(({ companyId, title, counterparty }) => {
-    if (OF_CLIENTS.test(foldText(title))) return false;
-    const words = keywordsOf(`${title} ${counterparty ?? ''}`);
-    // "Ekim KDV" is October's, whoever is called so.
-    const months = new Set([...words].filter((word) => FOLDED_MONTH_NAMES.includes(word)));
-    const own = names.get(companyId);
-    return !namesOther(words, own) || namesOther(months, own);
-  });
-}
-
-/** What the slips of each company ask for, but for round sums: a payment of just as much is theirs, whatever it is called. */
-const tellingAccruals = (sent: ReturnType<typeof listSentCalendarReturns>) =>
-  new Map(
-    Array.from(
-      Map.groupBy(sent, ({ companyId }) => companyId),
-      ([companyId, works]) => [
-        companyId,
-        new Set(
-          works.flatMap(({ accrualMinor }) =>
-            accrualMinor && accrualMinor % ROUND_MINOR.value ? accrualMinor : [],
-          ),
-        ),
-      ],
-    ),
-  );
-
-/** A planned payment is made once a bank's movement is matched with it, whether or not somebody has marked it. */
-function paidByMatches(db: Db, companyIds: readonly string[]) {
-  const matches = new Map(unappliedMatches(db, companyIds).map((match) => [match.recordId, match]));
-  return (item: CashflowItemRow): CashflowItemRow => {
-    const match = isOpenCashflowItem(item) ? matches.get(item.id) : undefined;
-    return !match || match.wasApplied
-      ? item
-      : { ...item, status: 'gerceklesti', settledOn: match.date, amountMinor: Math.abs(match.amountMinor) };
-  };
-}
-
-/**
- * What was paid and planned for taxes, and all deadlines of the companies that did so: what a payment is for doesn't depend on
- * the deadlines that somebody asks about.
- */
-function taxPayments(
-  db: Db,
-  asked: readonly Deadline[],
-  rowIds: readonly string[],
-  companyIds: readonly string[],
-  accruals: ReadonlyMap<string, ReadonlySet<number>>,
-  areMatchesPaid: boolean,
-  moved: readonly CashflowItemRow[],
-) {
-  const days = asked.map(({ dueDate }) => dueDate).sort();
-  const [first, last] = [days.at(0), days.at(-1)];
-  if (!first || !last || !companyIds.length) return { byHand: [], plans: [], own: [], sentBack: [] };
-  const from = addDays(first, -OWN_DEADLINES_AROUND_DAYS);
-  const to = addDays(last, OWN_DEADLINES_AROUND_DAYS);
-  const around = listTaxCalendar(db, { from, to }).map(({ id }) => id);
-  const planned = listPlannedTaxItems(db, { companyIds, calendarIds: [...new Set([...rowIds, ...around])] });
-  const amounts = [...new Set([...accruals.values()].flatMap((own) => [...own]))];
-  const entered = ownPayments(db, [
-    ...listUnlinkedTaxPayments(db, { companyIds, from, to: NO_DATE, amounts }).filter(
-      (item) =>
-        item.source === 'vergi' ||
-        (accruals.get(item.companyId)?.has(item.amountMinor) &&
-          (!item.counterparty || isTaxCollector(item.counterparty))),
-    ),
-    ...moved,
-  ]);
-  const asPaid = areMatchesPaid ? paidByMatches(db, companyIds) : (item: CashflowItemRow) => item;
-  const made = [...planned, ...entered].map(asPaid);
-  const returned = returnedPayments(db, made);
-  /** A planned payment whose money came back is still to be made. */
-  const kept = (items: readonly CashflowItemRow[]) =>
-    items.flatMap((item) => (!returned.has(item.id) ? asPaid(item) : isOpenCashflowItem(item) ? item : []));
-  const sentBack = made.flatMap((item) => {
-    const on = returned.get(item.id);
-    return on ? { item, on } : [];
-  });
-  const payers = [...new Set([...planned, ...entered].map(({ companyId }) => companyId))];
-  const own: OwnDeadlines[] = payers.length
-    ? companiesByDeadlines(db, payers, from).map(({ companyIds: ids, years }) => ({
-        companyIds: ids,
-        years,
-        ...taxDeadlinesBetween(db, from, to, years),
-      }))
-    : [];
-  return {
-    byHand: kept(entered),
-    plans: kept(planned),
-    own,
-    sentBack,
-  };
 }
 
 /**
@@ -2239,37 +2019,4 @@ function recordsBeside(
       );
     },
   };
-}
-
-/** Whether some of the companies still owe a deadline; "belki" when nobody knows whether they have its tax. */
-export type OpenFor = (sees?: (companyId: string) => boolean) => 'evet' | 'belki' | null;
-
-/**
- * For each deadline, whether the companies that owe it have all filed and paid what there is to pay. Those that nobody has are
- * left out, since none of the companies owes the tax or all file by the quarter.
- */
-export function openDeadlines(
-  db: Db,
-  { deadlines }: ReturnType<typeof taxDeadlinesBetween>,
-  companyIds: readonly string[],
-  owes: ReturnType<typeof knownToOwe>,
-): ReadonlyMap<string, OpenFor> {
-  const companies = listCompanies(db, { companyIds });
-  const { stateOf, filingOf, comesWithQuarter } = taxRecords(db, deadlines, companyIds);
-  const open = new Map<string, OpenFor>();
-  for (const row of deadlines) {
-    const owing = companies.flatMap((company) => {
-      const { id } = company;
-      const told = filingOf(id, row) ? 'evet' : owes(company, row);
-      return told && !comesWithQuarter(id, row) ? { id, told } : [];
-    });
-    if (!companies.length) open.set(row.id, () => 'evet');
-    else if (owing.length)
-      open.set(row.id, (sees = () => true) => {
-        const seen = owing.filter(({ id }) => sees(id));
-        if (seen.every(({ id }) => stateOf(id, row).isSettled)) return null;
-        return seen.some(({ told }) => told === 'evet') ? 'evet' : 'belki';
-      });
-  }
-  return open;
 }
