@@ -792,7 +792,7 @@ function goneOnFrom(
   return Array.from(earlier).some(({ entryDate }) => isWithin(entryDate, told)) ? new Set() : earlier;
 }
 
-interface PaidByLists<Entry> {
+export interface PaidByLists<Entry> {
   rows: Set<Entry>;
   stored: Set<Entry>;
   /** What the book has with the sums of those rows that nothing else pairs. */

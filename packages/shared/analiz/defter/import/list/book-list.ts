@@ -3,9 +3,10 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { columnsBehind } from '../../../../sheets/paper-names.ts';
 import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
 import { type BookEntryKind, SALES_KINDS, SPENDING_KINDS } from '../../entries.ts';
-import { carriedReader } from '../carried-rows.ts';
+import { carriedReader, isOfAccount } from '../carried-rows.ts';
 import { collectionReader, withAnswers } from '../collection.ts';
 import { type CostBeside, costBeside } from '../cost-beside.ts';
+import { partsReader } from '../entry-parts.ts';
 import type { ImportRules } from '../imported-rows.ts';
 import { type OwnColumns, ownColumnsOf } from '../own-columns.ts';
 import { partyBeside } from '../party-headings.ts';
@@ -47,6 +48,9 @@ export interface BookList extends ListColumns {
   readCollection: ReturnType<typeof collectionReader>;
   partyOf: ReturnType<typeof partyBeside>;
   isCarried: (at: number) => boolean;
+  /** Its amounts are what came into an account and, with a minus, went out of it. */
+  isAccount: boolean;
+  readParts: ReturnType<typeof partsReader>;
 }
 
 /** Whose rent a row is, or that of which home. */
@@ -110,6 +114,8 @@ export function bookListOf(sheetRows: readonly Row[], given: ImportRules): BookL
     readCollection: collectionReader(below, mapping, bookType),
     partyOf: partyBeside(rows, headerRow, mapping),
     isCarried: carriedReader(rows, headerRow, mapping),
+    isAccount: isOfAccount(rows, headerRow, mapping),
+    readParts: partsReader(rows, headerRow),
   };
 }
 

@@ -2,7 +2,8 @@
 import { sumMinor } from '../../../../money/minor.ts';
 import { formatInteger, formatMoneyMinor } from '../../../../text/display.ts';
 import { type ColumnQuestion, columnQuestion } from '../column-questions.ts';
-import type { ImportedEntry } from '../imported-rows.ts';
+import { whetherToTake } from '../doubts.ts';
+import type { ImportedEntry, ImportedRows } from '../imported-rows.ts';
 
 type Entries = readonly ImportedEntry[];
 
@@ -64,3 +65,21 @@ export function namesOfSome(entries: readonly Pick<ImportedEntry, 'description'>
 }
 export const sumAndNames = (entries: Entries): string =>
   `(toplam ${sumOfAll(entries)}): ${namesOfSome(entries)}`;
+
+/** Parted by what their user does with them; what he leaves out isn't asked about. */
+export function partedRemarks(
+  remarks: readonly Remark[],
+  isTaken: (entry: ImportedEntry) => boolean,
+): Pick<ImportedRows, 'doubts' | 'warnings' | 'assumptions' | 'questions' | 'ofRows'> {
+  const textsOf = (as: Remark['as']) =>
+    remarks.flatMap((remark) => (remark.as === as && 'text' in remark ? remark.text : []));
+  return {
+    doubts: textsOf('doubt'),
+    warnings: textsOf('warning'),
+    assumptions: textsOf('assumption'),
+    questions: remarks.flatMap((remark) => (remark.as === 'question' ? remark.question : [])),
+    ofRows: remarks.flatMap((remark) =>
+      remark.as === 'whether' ? whetherToTake(remark.entries.filter(isTaken), remark.tell) : [],
+    ),
+  };
+}

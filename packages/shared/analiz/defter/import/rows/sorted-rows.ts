@@ -1,8 +1,6 @@
 // Which of the list's rows are entries of their own, as the rows around them tell.
 
-import { currencyOfSection } from '../../../../kur/title-currency.ts';
-import type { Row } from '../../../../sheets/sheet.ts';
-import { DEFAULT_CURRENCY, formatMoneyMinor } from '../../../../text/display.ts';
+import { formatMoneyMinor } from '../../../../text/display.ts';
 import { isVatAlone, taxedApart, UNCOUNTED_REASONS } from '../../uncounted.ts';
 import { isLeftOut } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
@@ -55,29 +53,6 @@ const withoutMovedMoney: Step = (list, rows) => {
     uncounted: [...rows.uncounted, ...reasons.keys()],
     skipped: [...rows.skipped, ...Array.from(reasons, ([{ rowNo }, reason]) => ({ rowNo, reason }))],
   };
-};
-
-/** The rows below a heading like "USD Hareketleri", up to the next one. */
-function rowsInForeign(rows: readonly Row[], headerRow: number): ReadonlyMap<number, string> {
-  const found = new Map<number, string>();
-  let currency: string | null = null;
-  for (const [at, row] of rows.entries()) {
-    if (at <= headerRow) continue;
-    const section = currencyOfSection(row);
-    currency = section ?? currency;
-    if (currency && currency !== DEFAULT_CURRENCY && !section) found.set(at + 1, currency);
-  }
-  return found;
-}
-
-const askingOfForeign: Step = (list, rows) => {
-  const inForeign = rowsInForeign(list.rows, list.headerRow);
-  const asked = askWhether(
-    rows.entries.filter(({ rowNo }) => inForeign.has(rowNo)),
-    (some) =>
-      `Listenin bir bölümünün başlığı ${inForeign.get(some[0]?.rowNo ?? 0)} diyor, ama tutarları lira sayıldı ${sumAndNames(some)}. Lira olmayabilirler.`,
-  );
-  return { ...rows, remarks: [...rows.remarks, ...asked] };
 };
 
 const withoutSubtotals: Step = (list, { entries, ...rows }) => {
@@ -138,7 +113,7 @@ const withVatTaken: Step = (list, rows) => {
   };
 };
 
-const STEPS: readonly Step[] = [withoutMovedMoney, askingOfForeign, withoutSubtotals, withVatTaken];
+const STEPS: readonly Step[] = [withoutMovedMoney, withoutSubtotals, withVatTaken];
 
 export function sortedRows(list: BookList, read: ReadRows): SortedRows {
   const { uncounted, skipped, openReturns } = read;

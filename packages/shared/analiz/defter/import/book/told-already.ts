@@ -1,0 +1,139 @@
+// What of a list only pays, or tells once more, what the book or the list itself counts already.
+import { monthOf } from '../../../../dates/months.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { SALES_KINDS } from '../../entries.ts';
+import { namesDues } from '../../ordinary-words.ts';
+import { isOfMoney } from '../carried-rows.ts';
+import { isLeftOut } from '../doubts.ts';
+import { contentOf, findRepeatedOfList } from '../duplicates.ts';
+import type { ImportedEntry } from '../imported-rows.ts';
+import { paidAgain } from '../left-out-before.ts';
+import type { BookList } from '../list/book-list.ts';
+import { monthTold } from '../month-told.ts';
+import { paidInGross } from '../paid-in-gross.ts';
+import {
+  type CountedInvoice,
+  type PaidInvoices,
+  paidInvoices,
+  proceedsOfSales,
+  type UntaxedSales,
+  untaxedSales,
+} from '../paid-invoices.ts';
+import { type ListedEntry, type PaidByLists, paidByLists, payrollIn, toldAlike } from '../two-lists.ts';
+import type { BookNames } from './book-names.ts';
+
+type Entries = readonly ImportedEntry[];
+
+export interface ToldAlready {
+  /** As the book would have the list's entries. */
+  asBooked: Entries;
+  paid: PaidInvoices<ImportedEntry>;
+  ofLists: PaidByLists<ListedEntry>;
+  /** Those that surely pay what counts already, and those that may, as the list has them. */
+  payments: ReadonlySet<ImportedEntry>;
+  maybePayments: ReadonlySet<ImportedEntry>;
+  /** Whether dues that another list tells are among the payments. */
+  hasDues: boolean;
+  /** The others: what still counts. */
+  entries: ImportedEntry[];
+  /** What may pay something, as the book would have it, and what of that the figures prove. */
+  perhaps: Entries;
+  doubles: Entries;
+  /** What of that its user has left out in earlier months, too. */
+  leftOutAgain: Entries;
+  /** What a gross rent or fee of the book has in it. */
+  inGross: ReadonlySet<ImportedEntry>;
+  /** Income that may be what came of the book's own sales. */
+  untaxed: UntaxedSales | null;
+}
+
+export const isOfDues = ({ livesOfDues }: BookList, { kind, description }: ImportedEntry): boolean =>
+  livesOfDues === true && kind === 'gelir' && namesDues(normalizeImportText(description));
+
+/** What the book has with VAT: what has none may be its payment. */
+export const taxedInvoices = ({ invoices = [] }: BookList): CountedInvoice[] =>
+  invoices.filter(({ vatMinor }) => vatMinor > 0);
+
+export const ofOtherLists = ({ listed = [], ofSameList }: BookList): ListedEntry[] =>
+  listed.filter((entry) => !ofSameList?.has(entry));
+
+export const isRentOfYearBefore = ({ startDate }: BookList, entry: ImportedEntry): boolean =>
+  SALES_KINDS.includes(entry.kind) &&
+  /\bkira/.test(normalizeImportText(entry.description)) &&
+  (monthTold(entry) ?? startDate) < monthOf(startDate);
+
+/** What other lists tell of the same money. */
+function toldByLists(list: BookList, asBooked: Entries): PaidByLists<ListedEntry> {
+  const { listed = [], ofSameList, livesOfDues } = list;
+  const known = new Set(findRepeatedOfList(asBooked, listed).flatMap((document) => document.known));
+  // A worker's whole cost is no payment of last month's.
+  const isPayroll = (entry: ImportedEntry) => payrollIn(list.readParts(entry)).size > 0;
+  const own = asBooked.filter((entry) => !known.has(entry) && !isPayroll(entry));
+  return paidByLists<ListedEntry>(own, listed, livesOfDues, ofSameList);
+}
+
+/** Of two alike only one may have been paid for what the other list has once. */
+function provenOf(
+  list: BookList,
+  perhaps: Entries,
+  { ofLists, paid }: Pick<ToldAlready, 'ofLists' | 'paid'>,
+) {
+  const ofSum = Map.groupBy(perhaps, ({ kind, amountMinor }) => `${kind} ${amountMinor}`);
+  return [...ofSum.values()].flatMap(([entry, another]) =>
+    entry &&
+    !another &&
+    (ofLists.proven.has(entry) || paid.exact.has(entry)) &&
+    !isRentOfYearBefore(list, entry)
+      ? [entry]
+      : [],
+  );
+}
+
+export function toldAlready(list: BookList, all: Entries, names: BookNames): ToldAlready {
+  const { livesOfDues, bookType, invoices = [], refused = [], withdrawn } = list;
+  const asBooked = names.withSigns(all.map(names.nameRent)).map(names.nameWhose);
+  const ofTrade = asBooked.filter((entry) => !isOfDues(list, entry));
+  const taxed = taxedInvoices(list);
+  const paid = paidInvoices(ofTrade, taxed, bookType === 'serbest_meslek', isOfMoney(list.headings));
+  const ofLists = toldByLists(list, asBooked);
+  const dues = toldAlike(livesOfDues ? ofLists.rows : [], ofOtherLists(list));
+  const isPayment = (entry: ImportedEntry) => paid.payments.has(entry) || dues.has(entry);
+  const sumsPaid = new Set(Array.from(ofLists.rows, ({ amountMinor }) => amountMinor));
+  const mayPay = (entry: ImportedEntry) =>
+    paid.perhaps.has(entry) && !(paid.bySum.has(entry) && sumsPaid.has(entry.amountMinor));
+  const perhaps = asBooked.filter((entry) => !isPayment(entry) && (ofLists.rows.has(entry) || mayPay(entry)));
+  const asked = new Set(perhaps);
+  const asListed = (isOne: (entry: ImportedEntry) => boolean) =>
+    new Set(all.filter((_, at) => asBooked[at] && isOne(asBooked[at])));
+  const payments = asListed(isPayment);
+  const maybePayments = asListed((entry) => asked.has(entry));
+  const entries = all.filter((entry) => !payments.has(entry));
+  const others = entries.filter((entry) => !maybePayments.has(entry));
+  const wages = perhaps.filter((entry) => ofLists.ofPayroll.has(entry));
+  const doubles = [
+    ...new Set([
+      ...provenOf(list, perhaps, { ofLists, paid }),
+      ...wages,
+      ...proceedsOfSales(asBooked, taxed),
+    ]),
+  ];
+  const leftOut = new Set(list.leftOut);
+  return {
+    asBooked,
+    paid,
+    ofLists,
+    payments,
+    maybePayments,
+    hasDues: dues.size > 0,
+    entries,
+    perhaps,
+    doubles,
+    leftOutAgain: paidAgain(doubles, refused).filter((entry) => !isLeftOut(entry, leftOut)),
+    inGross: paidInGross(others, invoices, withdrawn),
+    untaxed: untaxedSales(others, taxed),
+  };
+}
+
+/** The contents of the invoices that are paid by what the list leaves out by itself. */
+export const settledBy = ({ paid }: ToldAlready): string[] =>
+  [...paid.documents.values()].flat().flatMap(({ entries }) => entries.map(contentOf));

@@ -1,0 +1,157 @@
+// Entries that may be no income or cost at all: debts, taxes, moved money, a client's or a household's. And those whose words
+// don't tell what they were for.
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { cellText } from '../../../../sheets/sheet.ts';
+import { PURCHASE_KINDS, SPENDING_KINDS } from '../../entries.ts';
+import { ownerReader } from '../../owners-money.ts';
+import {
+  homeReader,
+  isHomeOffice,
+  isPaidForCustomer,
+  isPaidOutOfAdvance,
+  isSpentAtHome,
+  mayBeClients,
+  mayBeUncounted,
+  uncountedEntry,
+} from '../../uncounted.ts';
+import { isOfDues } from '../book/told-already.ts';
+import type { ImportedEntry } from '../imported-rows.ts';
+import { areJobs } from '../job-parts.ts';
+import { withTaxRows } from '../tax-rows.ts';
+import { bookedReader, EARNED_UNTAXED, movedEntries, unclearEntries } from '../unclear-entries.ts';
+import { type CountedList, salesOf } from './counted-list.ts';
+import { isOfHomesLoan } from './letting.ts';
+
+const OF_LAWYER = /\b(?:muvekkil|vekalet|avukat)/;
+
+function isLawyers({ list, entries, money }: CountedList): boolean {
+  if (list.bookType !== 'serbest_meslek') return false;
+  if (list.naceCode) return /^69\.?1/.test(list.naceCode);
+  return [...list.headings.map(normalizeImportText), ...entries.map(money.textOf)].some((text) =>
+    OF_LAWYER.test(text),
+  );
+}
+
+export function atHomeReader({ list, entries, money }: CountedList): (entry: ImportedEntry) => boolean {
+  const { textOf, isPaidOut } = money;
+  const isOfHome = homeReader(entries);
+  return (entry) =>
+    !isHomeOffice(textOf(entry), list.bookType) &&
+    ((isPaidOut(entry) && isSpentAtHome(textOf(entry))) ||
+      (PURCHASE_KINDS.includes(entry.kind) && isOfHome(textOf(entry))));
+}
+
+/** Whether an entry's words, or its fellows, speak of money that is neither income nor cost. */
+function unsureReader(counted: CountedList): (entry: ImportedEntry) => boolean {
+  const { list, entries, money, uncounted } = counted;
+  const { textOf, moneyOf, isPaidOut, unproven, hasNoPaper } = money;
+  const { bookType, invoices = [] } = list;
+  const moved = new Set(movedEntries(unproven.filter((entry) => !isOfDues(list, entry)).map(moneyOf)));
+  const isAtHome = atHomeReader(counted);
+  const isLawyer = isLawyers(counted);
+  const ofClients = uncounted.flatMap(({ kind, description, counterparty }) =>
+    kind === 'gelir' && uncountedEntry(description, { kind, bookType }) === 'muvekkil'
+      ? `${description} ${counterparty ?? ''}`
+      : [],
+  );
+  const known = [...entries, ...invoices];
+  const isPaidForOthers = (entry: ImportedEntry) =>
+    isPaidForCustomer(textOf(entry), known) ||
+    isPaidOutOfAdvance(`${entry.description} ${entry.counterparty ?? ''}`, ofClients);
+  return (entry) => {
+    const [text, { kind }] = [textOf(entry), moneyOf(entry)];
+    // A bank's receipt has a number, too, but no VAT.
+    const isUntaxedCost = isPaidOut(entry) && !entry.vatMinor;
+    return (
+      moved.has(moneyOf(entry)) ||
+      isAtHome(entry) ||
+      (isLawyer && hasNoPaper(entry) && mayBeClients(text, kind)) ||
+      (!isHomeOffice(text, bookType) &&
+        (((hasNoPaper(entry) || isUntaxedCost) && mayBeUncounted(text, kind)) ||
+          (isUntaxedCost && isPaidForOthers(entry))))
+    );
+  };
+}
+
+const ADVANCE = /\b(?:avans(?:i|lar|lari)?|kapora(?:si)?|on odeme(?:si)?|pesinat(?:i)?)\b/;
+const REST = /\b(?:kalan|bakiye|son odeme|\d taksit)\b/;
+
+/** The whole price of the work may stand in the list, too, unless the rest of it does. */
+function advancesIn({ list, entries, money }: CountedList, unsure: ReadonlySet<ImportedEntry>) {
+  const { textOf, isReceived, unproven } = money;
+  const isRestTold = entries.some((entry) => REST.test(textOf(entry)));
+  return list.bookType === 'serbest_meslek' || list.livesOfDues || isRestTold
+    ? []
+    : unproven.filter((entry) => isReceived(entry) && ADVANCE.test(textOf(entry)) && !unsure.has(entry));
+}
+
+/** Of a list's rows: its column tells whose list it is, or who sold, and not who had the money. */
+const NAMED_THROUGHOUT = 0.75;
+
+/** A few receipts without VAT leave most of the sales taxed. */
+const MOST_TAXED = 1.5;
+
+function unclearIn(
+  counted: CountedList,
+  isTold: (entry: ImportedEntry) => boolean,
+  advances: readonly ImportedEntry[],
+): ReturnType<typeof unclearEntries> {
+  const { list, entries, money, letting } = counted;
+  const { rows, headings, mapping, booked = [] } = list;
+  const { textOf, moneyOf, plainOf, isReceived, isPaidOut, isToldByChoice, unproven, hasNoPaper } = money;
+  const { isLandlordsAccount } = letting;
+  // Months of nothing but "Gelir" and "Gider" have said all they know.
+  const isDescribed = mapping.description !== undefined || mapping.expenseCategory !== undefined;
+  if (!isDescribed || list.isByKinds || areJobs(headings, mapping)) return [];
+  // "Alışveriş" beside a payment is how his bank calls it: who lets homes buys no goods to sell.
+  const isBought = ({ kind }: ImportedEntry) => isLandlordsAccount && kind === 'emtia_alis';
+  // Its column tells what it was for, and the others that all of them are income.
+  const isBeside = ({ kind }: ImportedEntry) => list.beside !== null && SPENDING_KINDS.includes(kind);
+  const judged = isLandlordsAccount
+    ? entries.filter((entry) => hasNoPaper(entry) || isPaidOut(entry) || isBought(entry))
+    : unproven;
+  const open = judged.filter(
+    (entry) => !isTold(entry) && !isBeside(entry) && !advances.includes(entry) && !isToldByChoice(entry),
+  );
+  const sales = salesOf(entries);
+  const earned = sales.filter((entry) => !advances.includes(entry));
+  const isOfRent = earned.length > 0 && earned.every((entry) => /\bkira/.test(textOf(entry)));
+  const livesOfRents = isLandlordsAccount ? 'landlordsAccount' : isOfRent ? 'rents' : null;
+  const taxed = sales.filter(({ vatMinor }) => vatMinor > 0).length;
+  const untaxed = unproven.filter((entry) => isReceived(entry) && !EARNED_UNTAXED.test(textOf(entry))).length;
+  const isOwner = ownerReader(list.ownedTitle ?? '');
+  const ownRows = entries.filter(({ counterparty }) => isOwner(counterparty));
+  return unclearEntries(
+    open.map((entry) => ({ ...plainOf(entry), kind: isBought(entry) ? 'gider' : moneyOf(entry).kind })),
+    ({ rowNo }) => cellText(rows[rowNo - 1]?.[mapping.expenseCategory ?? mapping.incomeCategory ?? -1]),
+    // A supplier's invoice tells what its other rows are.
+    bookedReader([...booked, ...(isLandlordsAccount ? [] : entries.filter((entry) => !hasNoPaper(entry)))]),
+    list.livesOfDues ? 'dues' : livesOfRents,
+    taxed > 0 && taxed * MOST_TAXED >= taxed + untaxed,
+    ownRows.length >= entries.length * NAMED_THROUGHOUT ? undefined : isOwner,
+  );
+}
+
+export interface UnsureEntries {
+  /** Those that speak of debts, taxes, moved money or a home. */
+  unsure: ImportedEntry[];
+  /** What was received for work that may not be done yet. */
+  advances: ImportedEntry[];
+  /** Whose words don't tell what it was for, and how to ask. */
+  unclear: ReturnType<typeof unclearEntries>;
+}
+
+export function unsureEntries(counted: CountedList): UnsureEntries {
+  const { list, entries, names, told, letting } = counted;
+  const taxes = list.livesOfDues ? [] : withTaxRows(entries.map(names.nameRent), list.bookType).rows;
+  const taxRows = new Set(taxes.map(({ rowNo }) => rowNo));
+  const isTold = (entry: ImportedEntry) =>
+    told.inGross.has(entry) || isOfHomesLoan(letting, entry) || taxRows.has(entry.rowNo);
+  const isUnsure = unsureReader(counted);
+  const unsure = entries.filter(
+    (entry) => !isTold(entry) && isUnsure(entry) && !list.written?.has(names.bookedAs(entry)),
+  );
+  const advances = advancesIn(counted, new Set(unsure));
+  const isAsked = (entry: ImportedEntry) => isUnsure(entry) || told.maybePayments.has(entry) || isTold(entry);
+  return { unsure, advances, unclear: unclearIn(counted, isAsked, advances) };
+}

@@ -1,0 +1,49 @@
+// What the book's other lists may know better, and what its user is asked about entry by entry once they were heard.
+
+import type { LeftOut } from '../book/left-out.ts';
+import { isRentOfYearBefore, settledBy } from '../book/told-already.ts';
+import { placeOf, whetherToTake } from '../doubts.ts';
+import type { ImportedRows } from '../imported-rows.ts';
+import type { CountedList } from '../judged/counted-list.ts';
+import type { UnsureEntries } from '../judged/unsure-entries.ts';
+import { namesOfAll } from '../two-lists.ts';
+
+type AskedLater = Pick<
+  ImportedRows,
+  | 'unclear'
+  | 'unsure'
+  | 'advances'
+  | 'payments'
+  | 'settled'
+  | 'alike'
+  | 'keptBeside'
+  | 'ofPayments'
+  | 'mayPaySales'
+  | 'refused'
+>;
+
+export function askedLater(
+  { list, told, money }: CountedList,
+  { unclear, unsure, advances }: UnsureEntries,
+  { isTaken, refused }: LeftOut,
+): AskedLater {
+  const payments = told.perhaps.filter((entry) => isTaken(entry) && !isRentOfYearBefore(list, entry));
+  return {
+    unclear: unclear.flatMap(({ entries, tell }) => whetherToTake(entries.filter(isTaken), tell)),
+    unsure: unsure.map(money.plainOf).filter(isTaken),
+    advances: advances.filter(isTaken),
+    payments,
+    settled: settledBy(told),
+    alike: payments.flatMap((entry) => {
+      const other = told.ofLists.alike.get(entry);
+      return other ? { place: placeOf(entry), called: namesOfAll([other]) } : [];
+    }),
+    keptBeside: told.asBooked.filter((entry) => told.ofLists.kept.has(entry)).map(placeOf),
+    ofPayments:
+      list.bookType === 'serbest_meslek'
+        ? ' Makbuzdan sonra gelen paranın tahsil gününü Kayıtlar sekmesinde o makbuza girin; gün makbuzun bütün gelirini taşır. Para yalnız bir kısmıysa makbuzu iptal edip her kısmı kendi tahsil günüyle ayrı kayıt olarak ekleyin.'
+        : '',
+    mayPaySales: told.untaxed !== null,
+    refused,
+  };
+}
