@@ -1,7 +1,7 @@
+import type { ListPeriod } from '#shared/analiz/defter/import/days/turn-of-year.ts';
 import type { ImportRules } from '#shared/analiz/defter/import/imported-rows.ts';
 import { parseBookImportRows } from '#shared/analiz/defter/import/parse-rows.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
-import type { ListPeriod } from '#shared/analiz/defter/import/turn-of-year.ts';
 import type { ParseHints, ParseOutcome } from '#shared/belge/taninma/outcome.ts';
 import { type PrintedPages, parsePrinted } from '#shared/belge/taninma/parse-printed.ts';
 import { readSpreadTemplate, type SpreadReading } from '#shared/belge/taninma/spread/read-template.ts';

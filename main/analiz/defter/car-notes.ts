@@ -2,8 +2,8 @@
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
-import { costCategoryOf } from '#shared/analiz/defter/import/cells.ts';
-import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
+import { costCategoryOf } from '#shared/analiz/defter/import/headings/cells.ts';
+import { nameKey } from '#shared/analiz/defter/import/judged/unclear-entries.ts';
 import {
   isSpentOnCar,
   mayNameCar,

@@ -1,3 +1,5 @@
+import { typedSumsOfDays } from '#shared/analiz/defter/import/again/summed-days.ts';
+import { findTyped, toldOtherwise } from '#shared/analiz/defter/import/again/typed-entries.ts';
 import {
   contentOf,
   findRepeated,
@@ -5,9 +7,7 @@ import {
   numberOf,
   type RecordedDocument,
   type RepeatedDocument,
-} from '#shared/analiz/defter/import/duplicates.ts';
-import { typedSumsOfDays } from '#shared/analiz/defter/import/summed-days.ts';
-import { findTyped, toldOtherwise } from '#shared/analiz/defter/import/typed-entries.ts';
+} from '#shared/analiz/defter/import/book/duplicates.ts';
 import type { DuplicateDocumentNote } from '#shared/contracts/analiz/defter.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { confirmationError } from '#shared/errors/confirmation.ts';

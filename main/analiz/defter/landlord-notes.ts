@@ -1,6 +1,6 @@
 // What somebody who lets homes and shops of his own has among his costs, though it lowers his rents otherwise or not at all.
 import { BOOK_ENTRY_KIND_DEFS } from '#shared/analiz/defter/entries.ts';
-import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
+import { nameKey } from '#shared/analiz/defter/import/judged/unclear-entries.ts';
 import { isLoansInterest, isOfBusinessPlace, isOwnHomesRent } from '#shared/analiz/defter/landlords-costs.ts';
 import { companyIn } from '#shared/analiz/defter/self-employed.ts';
 import { D, Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';

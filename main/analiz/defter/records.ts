@@ -1,6 +1,6 @@
 import type { BookBalances, BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { type ExpenseCategory, expenseCategoryOf, kindInBook } from '#shared/analiz/defter/entries.ts';
-import { costCategoryOf } from '#shared/analiz/defter/import/cells.ts';
+import { costCategoryOf } from '#shared/analiz/defter/import/headings/cells.ts';
 import { spanOf } from '#shared/analiz/defter/spans.ts';
 import type { BookEntryDto, BookSummaryAmounts, BookSummaryRecord } from '#shared/contracts/analiz/defter.ts';
 import { D } from '#shared/money/decimal.ts';

@@ -1,6 +1,6 @@
 // Who lets homes and shops of his own earns no commercial income, though his book shows it as such.
 import { PURCHASE_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
-import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
+import { nameKey } from '#shared/analiz/defter/import/judged/unclear-entries.ts';
 import { isOwnHomesRent, letsProperty, tellsBusiness } from '#shared/analiz/defter/landlords-costs.ts';
 import { isShareOfRent, mayBeAsset } from '#shared/analiz/defter/uncounted.ts';
 import { monthOf } from '#shared/dates/months.ts';

@@ -1,7 +1,7 @@
 // The income tax that is kept back from fees and rents: by companies, associations and whoever runs a business (GVK md. 94).
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { type BookDocumentType, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
-import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
+import { nameKey } from '#shared/analiz/defter/import/judged/unclear-entries.ts';
 import {
   companyIn,
   isSelfEmployed,

@@ -4,10 +4,10 @@ import { type BookSummaryInput, withVatInCost } from '#engine/analiz/books/summa
 import { dearOfStrangers } from '#shared/analiz/defter/dear-purchases.ts';
 import { type BookEntryKind, PURCHASE_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
-import { numberOf } from '#shared/analiz/defter/import/duplicates.ts';
-import { paidInvoices } from '#shared/analiz/defter/import/paid-invoices.ts';
-import { besideNote, typedSinceLists } from '#shared/analiz/defter/import/typed-beside.ts';
-import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
+import { besideNote, typedSinceLists } from '#shared/analiz/defter/import/again/typed-beside.ts';
+import { numberOf } from '#shared/analiz/defter/import/book/duplicates.ts';
+import { paidInvoices } from '#shared/analiz/defter/import/book/paid-invoices.ts';
+import { nameKey } from '#shared/analiz/defter/import/judged/unclear-entries.ts';
 import { isOwnHomesRent } from '#shared/analiz/defter/landlords-costs.ts';
 import { namesMake } from '#shared/analiz/defter/larger-vehicles.ts';
 import { ORDINARY } from '#shared/analiz/defter/ordinary-words.ts';

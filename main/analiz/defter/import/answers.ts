@@ -1,10 +1,10 @@
-import { type ListChoice, wordsOfFile } from '#shared/analiz/defter/import/chosen-columns.ts';
-import { type ColumnAnswer, listKey } from '#shared/analiz/defter/import/column-questions.ts';
-import type { RefusedName } from '#shared/analiz/defter/import/left-out-before.ts';
-import type { FormerList, OtherMoney } from '#shared/analiz/defter/import/other-lists.ts';
-import type { ConfirmedReading } from '#shared/analiz/defter/import/reading-question.ts';
-import { withoutLoaded } from '#shared/analiz/defter/import/unread-sheets.ts';
-import type { ToldVat } from '#shared/analiz/defter/import/vat-told-before.ts';
+import type { RefusedName } from '#shared/analiz/defter/import/book/left-out-before.ts';
+import type { FormerList, OtherMoney } from '#shared/analiz/defter/import/book/other-lists.ts';
+import type { ToldVat } from '#shared/analiz/defter/import/book/vat-told-before.ts';
+import { type ListChoice, wordsOfFile } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
+import { type ColumnAnswer, listKey } from '#shared/analiz/defter/import/headings/column-questions.ts';
+import type { ConfirmedReading } from '#shared/analiz/defter/import/outcome/reading-question.ts';
+import { withoutLoaded } from '#shared/analiz/defter/import/sheets/unread-sheets.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { saveWithHistory } from '../../../db/history/save.ts';
 import { bookListAnswers } from '../../../db/schema/index.ts';

@@ -1,18 +1,15 @@
 import { BOOK_ENTRY_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
-import { boughtBeforeDoubt } from '#shared/analiz/defter/import/bought-before.ts';
-import { chartedTwiceDoubt } from '#shared/analiz/defter/import/charted-twice.ts';
+import { ownCashDoubt, withMoved } from '#shared/analiz/defter/import/accounts/own-cash.ts';
 import {
-  choiceOf,
-  entriesOfList,
-  openedAs,
-  otherListsReader,
-  type WrittenSums,
-  writtenSum,
-} from '#shared/analiz/defter/import/chosen-columns.ts';
-import { withAnswers } from '#shared/analiz/defter/import/collection.ts';
-import { askedOnce, withAnswersOf } from '#shared/analiz/defter/import/column-questions.ts';
-import { correctedDoubts, correctionsIn, findReplaced } from '#shared/analiz/defter/import/corrected-list.ts';
-import { isLeftOut, plainDoubts, whetherToTake } from '#shared/analiz/defter/import/doubts.ts';
+  correctedDoubts,
+  correctionsIn,
+  findReplaced,
+} from '#shared/analiz/defter/import/again/corrected-list.ts';
+import { findGone, goneWarning } from '#shared/analiz/defter/import/again/gone-entries.ts';
+import { besideNote, typedBeside } from '#shared/analiz/defter/import/again/typed-beside.ts';
+import { findTyped, toldOtherwise, untoldOf } from '#shared/analiz/defter/import/again/typed-entries.ts';
+import { boughtBeforeDoubt } from '#shared/analiz/defter/import/book/bought-before.ts';
+import { chartedTwiceDoubt } from '#shared/analiz/defter/import/book/charted-twice.ts';
 import {
   areOneParty,
   calledOf,
@@ -23,23 +20,8 @@ import {
   numberOf,
   type RecordedDocument,
   type RepeatedDocument,
-} from '#shared/analiz/defter/import/duplicates.ts';
-import { findGone, goneWarning } from '#shared/analiz/defter/import/gone-entries.ts';
-import {
-  type ImportedEntry,
-  type ImportedRows,
-  NOTHING_IMPORTED,
-} from '#shared/analiz/defter/import/imported-rows.ts';
-import { BOOK_IMPORT_DETECTION, validateBookImportMapping } from '#shared/analiz/defter/import/layout.ts';
-import { cancelledLately, withLeftOut } from '#shared/analiz/defter/import/left-out-before.ts';
-import {
-  type MistypedYear,
-  mayBeOfThisYear,
-  mistypedYearDoubts,
-  mistypedYears,
-  oldYearDoubts,
-} from '#shared/analiz/defter/import/mistyped-years.ts';
-import { besideOpenColumn } from '#shared/analiz/defter/import/open-columns.ts';
+} from '#shared/analiz/defter/import/book/duplicates.ts';
+import { cancelledLately, withLeftOut } from '#shared/analiz/defter/import/book/left-out-before.ts';
 import {
   isOfList,
   moneyBeside,
@@ -47,25 +29,58 @@ import {
   otherListsDoubts,
   withMonthsOf,
   withOthers,
-} from '#shared/analiz/defter/import/other-lists.ts';
-import { ownCashDoubt, withMoved } from '#shared/analiz/defter/import/own-cash.ts';
-import { shownRows } from '#shared/analiz/defter/import/own-headings.ts';
-import { paidBefore } from '#shared/analiz/defter/import/paid-invoices.ts';
+} from '#shared/analiz/defter/import/book/other-lists.ts';
+import { paidBefore } from '#shared/analiz/defter/import/book/paid-invoices.ts';
+import {
+  namesOfAll,
+  rentsPaidLaterDoubt,
+  twoListsDoubts,
+} from '#shared/analiz/defter/import/book/two-lists.ts';
+import { toldVatOf, withToldVat } from '#shared/analiz/defter/import/book/vat-told-before.ts';
+import {
+  type MistypedYear,
+  mayBeOfThisYear,
+  mistypedYearDoubts,
+  mistypedYears,
+  oldYearDoubts,
+} from '#shared/analiz/defter/import/days/mistyped-years.ts';
+import {
+  futureDoubt,
+  rentAheadDoubt,
+  yearBeforeDoubt,
+} from '#shared/analiz/defter/import/days/turn-of-year.ts';
+import { isLeftOut, plainDoubts, whetherToTake } from '#shared/analiz/defter/import/doubts.ts';
+import {
+  choiceOf,
+  entriesOfList,
+  openedAs,
+  otherListsReader,
+  type WrittenSums,
+  writtenSum,
+} from '#shared/analiz/defter/import/headings/chosen-columns.ts';
+import { askedOnce, withAnswersOf } from '#shared/analiz/defter/import/headings/column-questions.ts';
+import {
+  BOOK_IMPORT_DETECTION,
+  validateBookImportMapping,
+} from '#shared/analiz/defter/import/headings/layout.ts';
+import { besideOpenColumn } from '#shared/analiz/defter/import/headings/open-columns.ts';
+import { shownRows } from '#shared/analiz/defter/import/headings/own-headings.ts';
+import {
+  type ImportedEntry,
+  type ImportedRows,
+  NOTHING_IMPORTED,
+} from '#shared/analiz/defter/import/imported-rows.ts';
+import { sourceReader } from '#shared/analiz/defter/import/orders/sold-orders.ts';
+import { readingDoubts, withReading } from '#shared/analiz/defter/import/outcome/reading-question.ts';
+import { withAnswers } from '#shared/analiz/defter/import/owed/collection.ts';
 import { parseBookImportRows } from '#shared/analiz/defter/import/parse-rows.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
-import { readingDoubts, withReading } from '#shared/analiz/defter/import/reading-question.ts';
 import {
   advancesDoubt,
   paymentsDoubt,
   unsureDoubt,
-} from '#shared/analiz/defter/import/remarks/asked-entries.ts';
-import { sourceReader } from '#shared/analiz/defter/import/sold-orders.ts';
-import { futureDoubt, rentAheadDoubt, yearBeforeDoubt } from '#shared/analiz/defter/import/turn-of-year.ts';
-import { namesOfAll, rentsPaidLaterDoubt, twoListsDoubts } from '#shared/analiz/defter/import/two-lists.ts';
-import { besideNote, typedBeside } from '#shared/analiz/defter/import/typed-beside.ts';
-import { findTyped, toldOtherwise, untoldOf } from '#shared/analiz/defter/import/typed-entries.ts';
-import { unreadQuestion, withoutLoaded } from '#shared/analiz/defter/import/unread-sheets.ts';
-import { toldVatOf, withToldVat } from '#shared/analiz/defter/import/vat-told-before.ts';
+} from '#shared/analiz/defter/import/remarks/entries/asked-entries.ts';
+import { unreadQuestion, withoutLoaded } from '#shared/analiz/defter/import/sheets/unread-sheets.ts';
 import { isOwnHomesRent } from '#shared/analiz/defter/landlords-costs.ts';
 import { mayBeUncounted, whyUncounted } from '#shared/analiz/defter/uncounted.ts';
 import {

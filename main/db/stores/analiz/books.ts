@@ -15,9 +15,9 @@ import {
   sql,
 } from 'drizzle-orm';
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
-import type { KeptCharge } from '#shared/analiz/defter/import/charged-twice.ts';
-import type { CountedInvoice } from '#shared/analiz/defter/import/paid-invoices.ts';
-import type { BookedName } from '#shared/analiz/defter/import/unclear-entries.ts';
+import type { KeptCharge } from '#shared/analiz/defter/import/book/charged-twice.ts';
+import type { CountedInvoice } from '#shared/analiz/defter/import/book/paid-invoices.ts';
+import type { BookedName } from '#shared/analiz/defter/import/judged/unclear-entries.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';

@@ -1,7 +1,7 @@
 // Accountants, lawyers and advisers who work for themselves: whoever pays them keeps back a fifth of the fee (GVK md. 94).
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { typeInTitle } from '../../sirket/companies/title-type.ts';
-import { nameKey } from './import/unclear-entries.ts';
+import { nameKey } from './import/judged/unclear-entries.ts';
 
 interface Paid {
   description: string;

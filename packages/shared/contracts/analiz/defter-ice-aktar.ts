@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { BOOK_ENTRY_KINDS } from '../../analiz/defter/entries.ts';
-import { BOOK_IMPORT_COLUMNS } from '../../analiz/defter/import/columns.ts';
+import { BOOK_IMPORT_COLUMNS } from '../../analiz/defter/import/headings/columns.ts';
 import { signedMinor } from '../amounts.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText, orNone } from '../fields.ts';

@@ -1,5 +1,5 @@
 import type { BookEntryKind } from '#shared/analiz/defter/entries.ts';
-import type { BookImportMapping } from '#shared/analiz/defter/import/columns.ts';
+import type { BookImportMapping } from '#shared/analiz/defter/import/headings/columns.ts';
 
 /** How a picked list is to be read. */
 export interface Choices {

@@ -5,7 +5,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { ImportWizard } from '#kit/steps/import-wizard.tsx';
 import { DOUBTED, ListDoubts } from '#kit/steps/list-doubts.tsx';
 import { SummaryList } from '#kit/steps/summary-list.tsx';
-import { validateBookImportMapping } from '#shared/analiz/defter/import/layout.ts';
+import { validateBookImportMapping } from '#shared/analiz/defter/import/headings/layout.ts';
 import type { PickedBookFile } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
 import { asksForConfirmation } from '#shared/errors/confirmation.ts';

@@ -5,7 +5,7 @@ import {
   BOOK_IMPORT_COLUMN_LABELS,
   BOOK_IMPORT_COLUMNS,
   type BookImportColumn,
-} from '#shared/analiz/defter/import/columns.ts';
+} from '#shared/analiz/defter/import/headings/columns.ts';
 import type { PickedBookFile } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { Choices } from './choices.ts';
 

@@ -2,8 +2,8 @@
 // them out here: a file that he takes rows out of has no balance or total any more that would prove how it is read.
 import { sumMinor } from '../../../money/minor.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
-import type { RecordedDocument } from './duplicates.ts';
-import { nameKey, sharedName } from './unclear-entries.ts';
+import type { RecordedDocument } from './book/duplicates.ts';
+import { nameKey, sharedName } from './judged/unclear-entries.ts';
 
 export interface Doubt {
   text: string;

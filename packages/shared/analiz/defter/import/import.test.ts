@@ -2,16 +2,16 @@ import { expect, test } from 'vitest';
 import { readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { columnLetter } from '../../../sheets/sheet.ts';
 import type { BookEntryKind } from '../entries.ts';
-import { readRate } from './cells.ts';
-import { correctedDoubts, correctionsIn } from './corrected-list.ts';
-import { findRepeated } from './duplicates.ts';
+import { correctedDoubts, correctionsIn } from './again/corrected-list.ts';
+import { findRepeated } from './book/duplicates.ts';
+import { readRate } from './headings/cells.ts';
+import { detectBookImportLayout, validateBookImportMapping } from './headings/layout.ts';
 import type { ImportRules } from './imported-rows.ts';
-import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
-import { withNetAmounts } from './net-amounts.ts';
 import { parseBookImportRows } from './parse-rows.ts';
-import { withSidesStacked } from './sections.ts';
-import { withWithheldTax } from './withheld-tax.ts';
-import { withWithheldVat } from './withheld-vat.ts';
+import { withSidesStacked } from './sheets/sections.ts';
+import { withNetAmounts } from './vat/net-amounts.ts';
+import { withWithheldTax } from './withheld/withheld-tax.ts';
+import { withWithheldVat } from './withheld/withheld-vat.ts';
 
 test('the heading row is the one that names the most fields, the upper one of equals', () => {
   const heading = ['BELGE TARİHİ', 'Toplam KDV Tutarı', 'KDV', 'Tevkif edilen KDV tutarı', 'TUTAR'];

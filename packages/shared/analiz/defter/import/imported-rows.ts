@@ -3,17 +3,17 @@
 import type { Row } from '../../../sheets/sheet.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
 import type { BookDocumentType, BookEntryKind, ExpenseCategory } from '../entries.ts';
-import type { KeptCharge } from './charged-twice.ts';
-import type { Collection } from './collection.ts';
-import type { ColumnQuestion, CountedColumn } from './column-questions.ts';
-import type { BookImportMapping } from './columns.ts';
-import type { CountedAs } from './counted-as.ts';
+import type { KeptCharge } from './book/charged-twice.ts';
+import type { RefusedName } from './book/left-out-before.ts';
+import type { CountedInvoice } from './book/paid-invoices.ts';
+import type { ListedEntry } from './book/two-lists.ts';
 import type { Doubt } from './doubts.ts';
-import type { RefusedName } from './left-out-before.ts';
-import { type ListReading, NOTHING_READ } from './list-reading.ts';
-import type { CountedInvoice } from './paid-invoices.ts';
-import type { ListedEntry } from './two-lists.ts';
-import type { BookedName } from './unclear-entries.ts';
+import type { ColumnQuestion, CountedColumn } from './headings/column-questions.ts';
+import type { BookImportMapping } from './headings/columns.ts';
+import type { BookedName } from './judged/unclear-entries.ts';
+import type { CountedAs } from './outcome/counted-as.ts';
+import { type ListReading, NOTHING_READ } from './outcome/list-reading.ts';
+import type { Collection } from './owed/collection.ts';
 
 export interface ImportedEntry extends Collection {
   /** As the spreadsheet counts, from 1. */

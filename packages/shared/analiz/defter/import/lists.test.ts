@@ -2,13 +2,13 @@ import { expect, test } from 'vitest';
 import { bestSheetLayout } from '../../../sheets/best-sheet.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
-import { questionText } from './column-questions.ts';
-import type { BookImportMapping } from './columns.ts';
 import type { Doubt } from './doubts.ts';
-import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
+import { questionText } from './headings/column-questions.ts';
+import type { BookImportMapping } from './headings/columns.ts';
+import { detectBookImportLayout, validateBookImportMapping } from './headings/layout.ts';
 import { parseBookImportRows } from './parse-rows.ts';
 import { prepareBookSheets } from './prepare.ts';
-import { advancesDoubt, paymentsDoubt, unsureDoubt } from './remarks/asked-entries.ts';
+import { advancesDoubt, paymentsDoubt, unsureDoubt } from './remarks/entries/asked-entries.ts';
 
 const PERIOD = { startDate: '2025-01-01', endDate: '2025-12-31', today: '2026-02-12' };
 

@@ -1,9 +1,10 @@
 // From the rows of a client's list to the entries of his book. Each step gives a value to the next one and changes none.
 import type { Row } from '../../../sheets/sheet.ts';
 import { uncountedEntry } from '../uncounted.ts';
+import { movedPlace } from './accounts/own-cash.ts';
+import { chargedTwice } from './book/charged-twice.ts';
 import { leftOutOf } from './book/left-out.ts';
 import { taxedInvoices } from './book/told-already.ts';
-import { chargedTwice } from './charged-twice.ts';
 import type { ImportedEntry, ImportedRows, ImportRules } from './imported-rows.ts';
 import { type CountedList, countedListOf } from './judged/counted-list.ts';
 import { paidMoreIn, withPaidMore } from './judged/paid-more.ts';
@@ -11,7 +12,6 @@ import { unsureEntries } from './judged/unsure-entries.ts';
 import { bookListOf } from './list/book-list.ts';
 import { askedLater } from './outcome/asked-later.ts';
 import { readAs } from './outcome/read-as.ts';
-import { movedPlace } from './own-cash.ts';
 import { allRemarks } from './remarks/all-remarks.ts';
 import { partedRemarks } from './remarks/remark.ts';
 import { partedEntries, partsOf } from './rows/parted-entries.ts';

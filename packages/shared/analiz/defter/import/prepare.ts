@@ -5,26 +5,25 @@ import { readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { isTotalLabel, TOLERATED_MINOR } from '../../../sheets/list-total.ts';
 import { withRateSums } from '../../../sheets/rate-columns.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
-import { withAgentsFees, withFarmersSales } from './agents-fees.ts';
-import { withStatementSides } from './bank-statement.ts';
-import { withBilledPartsSummed } from './billed-parts.ts';
-import { withAccountSides, withAccountsSummed, withCashSides, withPaidFromTill } from './cash-account.ts';
-import { numberIn } from './cells.ts';
-import { comesAgain } from './chosen-columns.ts';
-import { withClientsCosts } from './clients-costs.ts';
+import { withStatementSides } from './accounts/bank-statement.ts';
 import {
-  withPaidNamed,
-  withPaidOfCosts,
-  withPaidOfSides,
-  withPaidSums,
-  withRestsSpelt,
-  withStatesApart,
-} from './collection.ts';
-import { withCreditBook } from './credit-book.ts';
-import { withCashDirection, withDirectionSpelt, withInvoiceTypesNamed } from './direction.ts';
-import { withoutDiscounts, withPricesDiscounted } from './discounts.ts';
-import { withDuesOwed } from './dues-owed.ts';
-import { withDuesCollected, withDuesPaid } from './dues-paid.ts';
+  withAccountSides,
+  withAccountsSummed,
+  withCashSides,
+  withPaidFromTill,
+} from './accounts/cash-account.ts';
+import { withLiraAmounts, withRatesApplied } from './accounts/foreign-amounts.ts';
+import { withPlacesPassed } from './accounts/places-passed.ts';
+import { withMonthEnds, withMonthsStacked } from './days/month-columns.ts';
+import { withDaysOfMonth } from './days/month-of-sheet.ts';
+import { withSalesOnTheirDay } from './days/own-days.ts';
+import { withPaymentDaysNamed } from './days/payment-days.ts';
+import { withRegistrationsUnnamed } from './days/registration-days.ts';
+import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './days/turn-of-year.ts';
+import { withMonthsAsRows } from './days/year-page.ts';
+import { numberIn } from './headings/cells.ts';
+import { comesAgain } from './headings/chosen-columns.ts';
+import { withCashDirection, withDirectionSpelt, withInvoiceTypesNamed } from './headings/direction.ts';
 import {
   withAmountProven,
   withEquationNamed,
@@ -32,8 +31,7 @@ import {
   withOwnShareNamed,
   withProductNamed,
   withRentsParted,
-} from './equations.ts';
-import { withLiraAmounts, withRatesApplied } from './foreign-amounts.ts';
+} from './headings/equations.ts';
 import {
   withAmountsSpelt,
   withBillsNamed,
@@ -59,64 +57,8 @@ import {
   withWaysNamed,
   withWaysSold,
   withWholeNamed,
-} from './headings.ts';
-import { withJobsSummed } from './job-parts.ts';
-import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './layout.ts';
-import { withReadingsNamed } from './meter-readings.ts';
-import { withMonthEnds, withMonthsStacked } from './month-columns.ts';
-import { withDaysOfMonth } from './month-of-sheet.ts';
-import { withNetAmounts, withNetSides, withPricesNet } from './net-amounts.ts';
-import { withRentsNamed } from './net-rents.ts';
-import { withOrdersNet } from './order-prices.ts';
-import { withOtherParty, withWorkNamed } from './other-party.ts';
-import { withSalesOnTheirDay } from './own-days.ts';
-import { withTablesAligned } from './own-tables.ts';
-import { withOwnTax } from './own-tax.ts';
-import {
-  withOwnVatsNamed,
-  withPaidWholeNamed,
-  withSalesBesideChargesNet,
-  withTakingsSummed,
-} from './own-vats.ts';
-import { withPairedSides, withPairsStacked } from './paired-sides.ts';
-import { withPaymentDaysNamed } from './payment-days.ts';
-import { withPayrollNamed } from './payroll.ts';
-import { withAllWagesNamed } from './payroll-summary.ts';
-import { withPlacesPassed } from './places-passed.ts';
-import { withBillOfMonthNamed } from './progress-bills.ts';
-import { withRateSalesNamed, withRateSalesTaxed, withRateSidesTaxed, withVatOfBases } from './rate-sales.ts';
-import { withRegistrationsUnnamed } from './registration-days.ts';
-import { withSectionKinds, withSidesStacked } from './sections.ts';
-import { withSharesNamed } from './shared-fees.ts';
-import { withSidesJoined } from './side-sheets.ts';
-import { withRateSidesStacked } from './sided-rates.ts';
-import { withChargesSpelt, withOrdersSold, withOrdersUndone, withPricesSold } from './sold-orders.ts';
-import {
-  withChargesNamed,
-  withChargesPlain,
-  withGrossNamed,
-  withPayoutsNamed,
-  withWagesNamed,
-} from './taken-off.ts';
-import { withTaxOfRest } from './tax-of-rest.ts';
-import {
-  withDaysTotalNamed,
-  withExemptBase,
-  withExemptSum,
-  withTillBases,
-  withTillTotalNamed,
-} from './till-bases.ts';
-import { withDepartmentsTaxed, withWaysProven } from './till-departments.ts';
-import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
-import { monthOfWorkbook } from './unread-sheets.ts';
-import {
-  withoutTaxSpelt,
-  withRatesSpelt,
-  withVatHeadings,
-  withVatRatesNamed,
-  withVatsOfRates,
-} from './vat-headings.ts';
-import { withWholeOfSides } from './whole-of-sides.ts';
+} from './headings/headings.ts';
+import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './headings/layout.ts';
 import {
   withFeesNamed,
   withKindSums,
@@ -125,10 +67,78 @@ import {
   withTaxedWhole,
   withToursNamed,
   withWeightsNamed,
-} from './wide-columns.ts';
-import { withWithheldTax } from './withheld-tax.ts';
-import { withWithheldVat } from './withheld-vat.ts';
-import { withMonthsAsRows } from './year-page.ts';
+} from './headings/wide-columns.ts';
+import { withoutDiscounts, withPricesDiscounted } from './orders/discounts.ts';
+import { withOrdersNet } from './orders/order-prices.ts';
+import { withChargesSpelt, withOrdersSold, withOrdersUndone, withPricesSold } from './orders/sold-orders.ts';
+import {
+  withChargesNamed,
+  withChargesPlain,
+  withGrossNamed,
+  withPayoutsNamed,
+  withWagesNamed,
+} from './orders/taken-off.ts';
+import {
+  withPaidNamed,
+  withPaidOfCosts,
+  withPaidOfSides,
+  withPaidSums,
+  withRestsSpelt,
+  withStatesApart,
+} from './owed/collection.ts';
+import { withCreditBook } from './owed/credit-book.ts';
+import { withDuesOwed } from './owed/dues-owed.ts';
+import { withDuesCollected, withDuesPaid } from './owed/dues-paid.ts';
+import { withTablesAligned } from './sheets/own-tables.ts';
+import { withPairedSides, withPairsStacked } from './sheets/paired-sides.ts';
+import { withSectionKinds, withSidesStacked } from './sheets/sections.ts';
+import { withSidesJoined } from './sheets/side-sheets.ts';
+import { monthOfWorkbook } from './sheets/unread-sheets.ts';
+import { withWholeOfSides } from './sheets/whole-of-sides.ts';
+import { withAgentsFees, withFarmersSales } from './trades/agents-fees.ts';
+import { withBilledPartsSummed } from './trades/billed-parts.ts';
+import { withClientsCosts } from './trades/clients-costs.ts';
+import { withJobsSummed } from './trades/job-parts.ts';
+import { withReadingsNamed } from './trades/meter-readings.ts';
+import { withOtherParty, withWorkNamed } from './trades/other-party.ts';
+import { withBillOfMonthNamed } from './trades/progress-bills.ts';
+import { withSharesNamed } from './trades/shared-fees.ts';
+import { withNetAmounts, withNetSides, withPricesNet } from './vat/net-amounts.ts';
+import {
+  withOwnVatsNamed,
+  withPaidWholeNamed,
+  withSalesBesideChargesNet,
+  withTakingsSummed,
+} from './vat/own-vats.ts';
+import {
+  withRateSalesNamed,
+  withRateSalesTaxed,
+  withRateSidesTaxed,
+  withVatOfBases,
+} from './vat/rate-sales.ts';
+import { withRateSidesStacked } from './vat/sided-rates.ts';
+import {
+  withDaysTotalNamed,
+  withExemptBase,
+  withExemptSum,
+  withTillBases,
+  withTillTotalNamed,
+} from './vat/till-bases.ts';
+import { withDepartmentsTaxed, withWaysProven } from './vat/till-departments.ts';
+import {
+  withoutTaxSpelt,
+  withRatesSpelt,
+  withVatHeadings,
+  withVatRatesNamed,
+  withVatsOfRates,
+} from './vat/vat-headings.ts';
+import { withRentsNamed } from './withheld/net-rents.ts';
+import { withOwnTax } from './withheld/own-tax.ts';
+import { withPayrollNamed } from './withheld/payroll.ts';
+import { withAllWagesNamed } from './withheld/payroll-summary.ts';
+import { withTaxOfRest } from './withheld/tax-of-rest.ts';
+import { withWithheldTax } from './withheld/withheld-tax.ts';
+import { withWithheldVat } from './withheld/withheld-vat.ts';
 
 type Step = (sheet: SheetData) => SheetData;
 

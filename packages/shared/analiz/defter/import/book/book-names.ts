@@ -1,11 +1,11 @@
 // As the book would have a list's entries: with the signs of income and costs, and named for whose money it was.
 import { BOOK_ENTRY_KIND_DEFS } from '../../entries.ts';
-import { contentOf } from '../duplicates.ts';
+import { withPlainSigns } from '../accounts/signs.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { BookList } from '../list/book-list.ts';
-import { rentNamer } from '../rents-let.ts';
-import { withPlainSigns } from '../signs.ts';
-import { whoseNamer } from '../whose-rows.ts';
+import { rentNamer } from '../owed/rents-let.ts';
+import { whoseNamer } from '../rows/whose-rows.ts';
+import { contentOf } from './duplicates.ts';
 
 export interface BookNames {
   /** As the rent that it is. */

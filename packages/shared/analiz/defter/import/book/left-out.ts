@@ -2,9 +2,9 @@
 import { isLeftOut, placeOf } from '../doubts.ts';
 import type { ImportedEntry, ImportedRows } from '../imported-rows.ts';
 import type { CountedList } from '../judged/counted-list.ts';
+import { bookedReader } from '../judged/unclear-entries.ts';
 import type { UnsureEntries } from '../judged/unsure-entries.ts';
-import { refusableIn } from '../left-out-before.ts';
-import { bookedReader } from '../unclear-entries.ts';
+import { refusableIn } from './left-out-before.ts';
 import { ofOtherLists } from './told-already.ts';
 
 export interface LeftOut {

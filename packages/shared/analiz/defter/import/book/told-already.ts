@@ -3,14 +3,15 @@ import { monthOf } from '../../../../dates/months.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { SALES_KINDS } from '../../entries.ts';
 import { namesDues } from '../../ordinary-words.ts';
-import { isOfMoney } from '../carried-rows.ts';
+import { isOfMoney } from '../accounts/carried-rows.ts';
+import { monthTold } from '../days/month-told.ts';
 import { isLeftOut } from '../doubts.ts';
-import { contentOf, findRepeatedOfList } from '../duplicates.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
-import { paidAgain } from '../left-out-before.ts';
 import type { BookList } from '../list/book-list.ts';
-import { monthTold } from '../month-told.ts';
-import { paidInGross } from '../paid-in-gross.ts';
+import { paidInGross } from '../withheld/paid-in-gross.ts';
+import type { BookNames } from './book-names.ts';
+import { contentOf, findRepeatedOfList } from './duplicates.ts';
+import { paidAgain } from './left-out-before.ts';
 import {
   type CountedInvoice,
   type PaidInvoices,
@@ -18,9 +19,8 @@ import {
   proceedsOfSales,
   type UntaxedSales,
   untaxedSales,
-} from '../paid-invoices.ts';
-import { type ListedEntry, type PaidByLists, paidByLists, payrollIn, toldAlike } from '../two-lists.ts';
-import type { BookNames } from './book-names.ts';
+} from './paid-invoices.ts';
+import { type ListedEntry, type PaidByLists, paidByLists, payrollIn, toldAlike } from './two-lists.ts';
 
 type Entries = readonly ImportedEntry[];
 

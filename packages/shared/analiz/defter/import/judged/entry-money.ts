@@ -4,11 +4,11 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { cellText } from '../../../../sheets/sheet.ts';
 import { type BookEntryKind, PURCHASE_KINDS } from '../../entries.ts';
 import type { BookNames } from '../book/book-names.ts';
-import { kindNamed } from '../cells.ts';
+import { kindNamed } from '../headings/cells.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { cellIn } from '../list/amounts.ts';
 import type { BookList } from '../list/book-list.ts';
-import { areRowsNumbered, hasPaper } from '../unclear-entries.ts';
+import { areRowsNumbered, hasPaper } from './unclear-entries.ts';
 
 export interface EntryMoney {
   /** An entry's description, folded. */

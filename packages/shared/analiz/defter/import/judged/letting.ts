@@ -1,8 +1,8 @@
 // Whether a list is that of somebody who lives of rents. His own list has what he deducts; his account has all that he pays.
 import { SALES_KINDS } from '../../entries.ts';
 import { areRents, isLoansInterest, tellsBusiness } from '../../landlords-costs.ts';
+import { hasBalance } from '../accounts/carried-rows.ts';
 import type { BookNames } from '../book/book-names.ts';
-import { hasBalance } from '../carried-rows.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { type BookList, isOfCosts } from '../list/book-list.ts';
 import type { EntryMoney } from './entry-money.ts';

@@ -2,10 +2,10 @@
 import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText } from '../../../../sheets/sheet.ts';
-import { CAME } from '../collection.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { BookList } from '../list/book-list.ts';
-import { paidBesides, paidBeyond } from '../row-totals.ts';
+import { CAME } from '../owed/collection.ts';
+import { paidBesides, paidBeyond } from '../rows/row-totals.ts';
 import { countsPaid } from './counted-list.ts';
 
 export interface PaidMore {

@@ -16,11 +16,11 @@ import {
 } from '../../uncounted.ts';
 import { isOfDues } from '../book/told-already.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
-import { areJobs } from '../job-parts.ts';
-import { withTaxRows } from '../tax-rows.ts';
-import { bookedReader, EARNED_UNTAXED, movedEntries, unclearEntries } from '../unclear-entries.ts';
+import { areJobs } from '../trades/job-parts.ts';
+import { withTaxRows } from '../withheld/tax-rows.ts';
 import { type CountedList, salesOf } from './counted-list.ts';
 import { isOfHomesLoan } from './letting.ts';
+import { bookedReader, EARNED_UNTAXED, movedEntries, unclearEntries } from './unclear-entries.ts';
 
 const OF_LAWYER = /\b(?:muvekkil|vekalet|avukat)/;
 

@@ -5,8 +5,8 @@ import { foreignCurrencyIn, statedCurrency } from '../../../../sheets/money-cell
 import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
 import { DEFAULT_CURRENCY } from '../../../../text/display.ts';
 import type { NumberCell } from '../../../../text/number-cell.ts';
-import type { BookImportColumn, BookImportMapping } from '../columns.ts';
-import { currencyToldOf } from '../foreign-amounts.ts';
+import { currencyToldOf } from '../accounts/foreign-amounts.ts';
+import type { BookImportColumn, BookImportMapping } from '../headings/columns.ts';
 
 export const cellIn = (row: Row, mapping: BookImportMapping, field: BookImportColumn): Cell =>
   row[mapping[field] ?? -1] ?? null;

@@ -2,10 +2,10 @@
 import { normalizeImportText, readDate } from '../../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
 import { SPENDING_KINDS } from '../../entries.ts';
-import { kindNamed } from '../cells.ts';
-import { matchColumn } from '../layout.ts';
-import { dayReader, daysAbove, monthsEnd } from '../month-ends.ts';
-import { OF_MONTH } from '../wide-columns.ts';
+import { dayReader, daysAbove, monthsEnd } from '../days/month-ends.ts';
+import { kindNamed } from '../headings/cells.ts';
+import { matchColumn } from '../headings/layout.ts';
+import { OF_MONTH } from '../headings/wide-columns.ts';
 import { cellIn, isFilledAt } from './amounts.ts';
 import type { ListColumns } from './book-list.ts';
 

@@ -5,11 +5,11 @@ import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../../entries.ts';
-import { readRate } from '../cells.ts';
-import type { BookImportMapping } from '../columns.ts';
-import { taxedReader } from '../entry-parts.ts';
-import { sideOfVat } from '../layout.ts';
-import { isAdded, type KindColumn, TAX_OF_INCOME } from '../wide-columns.ts';
+import { readRate } from '../headings/cells.ts';
+import type { BookImportMapping } from '../headings/columns.ts';
+import { sideOfVat } from '../headings/layout.ts';
+import { isAdded, type KindColumn, TAX_OF_INCOME } from '../headings/wide-columns.ts';
+import { taxedReader } from '../rows/entry-parts.ts';
 import { isFilledAt, readAmount } from './amounts.ts';
 import type { ListColumns } from './book-list.ts';
 

@@ -1,8 +1,8 @@
 // What a column is may be told by its cells alone: who names none "Açıklama" or "Tür" has them all the same.
 import { normalizeImportText, readDate, readNumber } from '../../../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
-import type { BookImportMapping } from '../columns.ts';
-import { OF_MONTH } from '../wide-columns.ts';
+import type { BookImportMapping } from '../headings/columns.ts';
+import { OF_MONTH } from '../headings/wide-columns.ts';
 
 /** Spares the other cells of a long list from being written anew. */
 const MAYBE_DIRECTION = /sat|al|ver|gel|gid|tah|[öo]d|ted/i;

@@ -2,11 +2,11 @@
 
 import type { LeftOut } from '../book/left-out.ts';
 import { isRentOfYearBefore, settledBy } from '../book/told-already.ts';
+import { namesOfAll } from '../book/two-lists.ts';
 import { placeOf, whetherToTake } from '../doubts.ts';
 import type { ImportedRows } from '../imported-rows.ts';
 import type { CountedList } from '../judged/counted-list.ts';
 import type { UnsureEntries } from '../judged/unsure-entries.ts';
-import { namesOfAll } from '../two-lists.ts';
 
 type AskedLater = Pick<
   ImportedRows,

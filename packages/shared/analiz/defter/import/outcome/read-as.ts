@@ -1,13 +1,13 @@
 // As what the list was read, in its user's words and by its columns.
 import type { LeftOut } from '../book/left-out.ts';
-import { countedColumns } from '../column-questions.ts';
-import { countedAs } from '../counted-as.ts';
+import { countedColumns } from '../headings/column-questions.ts';
+import { detectBookImportLayout } from '../headings/layout.ts';
 import type { ImportedEntry, ImportedRows } from '../imported-rows.ts';
 import { type CountedList, countsPaid } from '../judged/counted-list.ts';
 import { type PaidMore, withPaidMore } from '../judged/paid-more.ts';
-import { detectBookImportLayout } from '../layout.ts';
-import { type ListReading, readingOf } from '../list-reading.ts';
 import type { ReadRows } from '../rows/read-rows.ts';
+import { countedAs } from './counted-as.ts';
+import { type ListReading, readingOf } from './list-reading.ts';
 
 /** What came of a price counts for nothing where the price does. */
 function withoutPaid({ list: { mapping } }: CountedList): CountedList['list']['mapping'] {

@@ -1,29 +1,30 @@
 // All that is said of a list, in the order in which its user reads it.
+
+import { leftOutAgain } from '../book/left-out-before.ts';
+import { toldColumns } from '../headings/told-columns.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { CountedList } from '../judged/counted-list.ts';
 import type { PaidMore } from '../judged/paid-more.ts';
-import { leftOutAgain } from '../left-out-before.ts';
-import type { ListReading } from '../list-reading.ts';
+import type { ListReading } from '../outcome/list-reading.ts';
 import type { PartedEntries } from '../rows/parted-entries.ts';
 import type { Skipped } from '../rows/read-rows.ts';
 import type { SortedRows } from '../rows/sorted-rows.ts';
-import { toldColumns } from '../told-columns.ts';
-import { collectionRemarks } from './collections.ts';
-import { currencyRemarks } from './currencies.ts';
-import { lostColumnRemarks, withinRentRemarks } from './lost-columns.ts';
-import { loweredProfitRemarks } from './lowered-profit.ts';
-import { otherPaperRemarks } from './other-papers.ts';
-import { otherSideRemarks } from './other-side.ts';
-import { othersMoneyRemarks } from './others-money.ts';
-import { ownTotalRemarks } from './own-totals.ts';
+import { currencyRemarks } from './columns/currencies.ts';
+import { lostColumnRemarks, withinRentRemarks } from './columns/lost-columns.ts';
+import { ownTotalRemarks } from './columns/own-totals.ts';
+import { takenForGranted } from './columns/taken-for-granted.ts';
+import { unreadColumnRemarks } from './columns/unread-columns.ts';
+import { vatColumnRemarks } from './columns/vat-columns.ts';
+import { vatInAmountsRemarks } from './columns/vat-in-amounts.ts';
+import { collectionRemarks } from './entries/collections.ts';
+import { loweredProfitRemarks } from './entries/lowered-profit.ts';
+import { otherPaperRemarks } from './entries/other-papers.ts';
+import { otherSideRemarks } from './entries/other-side.ts';
+import { othersMoneyRemarks } from './entries/others-money.ts';
+import { rowStateRemarks } from './entries/row-states.ts';
+import { toldTwiceRemarks } from './entries/told-twice.ts';
+import { withheldTaxRemarks } from './entries/withheld-tax.ts';
 import { assumptionOf, doubt, type Remark } from './remark.ts';
-import { rowStateRemarks } from './row-states.ts';
-import { takenForGranted } from './taken-for-granted.ts';
-import { toldTwiceRemarks } from './told-twice.ts';
-import { unreadColumnRemarks } from './unread-columns.ts';
-import { vatColumnRemarks } from './vat-columns.ts';
-import { vatInAmountsRemarks } from './vat-in-amounts.ts';
-import { withheldTaxRemarks } from './withheld-tax.ts';
 
 interface Told {
   sorted: SortedRows;

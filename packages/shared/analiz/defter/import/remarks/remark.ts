@@ -1,8 +1,8 @@
 // What is said of a list as a whole: what its user has to answer, what he should know and what was taken for granted.
 import { sumMinor } from '../../../../money/minor.ts';
 import { formatInteger, formatMoneyMinor } from '../../../../text/display.ts';
-import { type ColumnQuestion, columnQuestion } from '../column-questions.ts';
 import { whetherToTake } from '../doubts.ts';
+import { type ColumnQuestion, columnQuestion } from '../headings/column-questions.ts';
 import type { ImportedEntry, ImportedRows } from '../imported-rows.ts';
 
 type Entries = readonly ImportedEntry[];

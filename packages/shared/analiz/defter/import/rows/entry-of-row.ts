@@ -4,14 +4,14 @@ import { decimalToMinor } from '../../../../money/minor.ts';
 import { type Cell, cellText } from '../../../../sheets/sheet.ts';
 import type { NumberCell } from '../../../../text/number-cell.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SPENDING_KINDS } from '../../entries.ts';
-import { costCategoryOf, DOCUMENT_SYNONYMS, readRate, synonymLookup } from '../cells.ts';
-import type { Collection } from '../collection.ts';
-import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn } from '../columns.ts';
+import { costCategoryOf, DOCUMENT_SYNONYMS, readRate, synonymLookup } from '../headings/cells.ts';
+import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn } from '../headings/columns.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { cellIn, readAmount } from '../list/amounts.ts';
 import { isVatWithin } from '../list/book-list.ts';
-import type { RowMeaning } from '../row-meaning.ts';
+import type { Collection } from '../owed/collection.ts';
 import { dayOfRow, inPeriod, NO_AMOUNT, NO_KIND, Unreadable } from './readable.ts';
+import type { RowMeaning } from './row-meaning.ts';
 import type { ListRow, RowSide } from './row-sides.ts';
 
 const OWED: Collection = { collected: false, collectedOn: null };

@@ -2,17 +2,17 @@
 // withheld from it.
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { SALES_KINDS } from '../../entries.ts';
-import { paidAndOwed } from '../collection.ts';
-import { disallowedReader } from '../disallowed-parts.ts';
 import { withPlaces } from '../doubts.ts';
-import { guestTaxReader } from '../guest-tax.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { CountedList } from '../judged/counted-list.ts';
 import { isOfHomesLoan } from '../judged/letting.ts';
 import { cellIn } from '../list/amounts.ts';
 import { type BookList, isVatWithin } from '../list/book-list.ts';
+import { paidAndOwed } from '../owed/collection.ts';
 import { assumptionOf, count, namesOfSome, type Remark, sumOfAll, warningOf } from '../remarks/remark.ts';
-import { withTaxRows } from '../tax-rows.ts';
+import { guestTaxReader } from '../vat/guest-tax.ts';
+import { withTaxRows } from '../withheld/tax-rows.ts';
+import { disallowedReader } from './disallowed-parts.ts';
 import type { Skipped } from './read-rows.ts';
 import { sumNamed } from './sorted-rows.ts';
 

@@ -2,7 +2,7 @@
 
 import { cellText } from '../../../../sheets/sheet.ts';
 import { DEFAULT_CURRENCY } from '../../../../text/display.ts';
-import { BOOK_IMPORT_COLUMN_LABELS, type BookImportMapping } from '../columns.ts';
+import { BOOK_IMPORT_COLUMN_LABELS, type BookImportMapping } from '../headings/columns.ts';
 import { AMOUNT_FIELDS, cellIn, currencyOf, readAmount } from '../list/amounts.ts';
 import type { ListRow } from './row-sides.ts';
 

@@ -3,7 +3,7 @@
 import { formatMoneyMinor } from '../../../../text/display.ts';
 import { sameParty } from '../../../../text/party-key.ts';
 import { SALES_KINDS } from '../../entries.ts';
-import { contentOf } from '../duplicates.ts';
+import { contentOf } from '../book/duplicates.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { BookList } from '../list/book-list.ts';
 import { count, doubtOf, minorOfAll, namesOfSome, type Remark } from '../remarks/remark.ts';

@@ -2,12 +2,12 @@
 
 import type { Row } from '../../../../sheets/sheet.ts';
 import { type BookEntryKind, SALES_KINDS, SPENDING_KINDS } from '../../entries.ts';
-import type { BookImportMapping } from '../columns.ts';
+import type { PeriodDays } from '../days/month-ends.ts';
+import type { BookImportMapping } from '../headings/columns.ts';
 import { isFilledAt, readAmount } from '../list/amounts.ts';
 import { type BookList, isOfCosts } from '../list/book-list.ts';
-import type { PeriodDays } from '../month-ends.ts';
-import type { MeaningRules } from '../row-meaning.ts';
 import { dayOfRow, Unreadable } from './readable.ts';
+import type { MeaningRules } from './row-meaning.ts';
 
 export interface ListRow {
   list: BookList;

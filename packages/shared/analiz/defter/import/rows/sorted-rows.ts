@@ -2,10 +2,11 @@
 
 import { formatMoneyMinor } from '../../../../text/display.ts';
 import { isVatAlone, taxedApart, UNCOUNTED_REASONS } from '../../uncounted.ts';
+import { ownCashReader } from '../accounts/own-cash.ts';
+import { cardPayments } from '../accounts/signs.ts';
 import { isLeftOut } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { BookList } from '../list/book-list.ts';
-import { ownCashReader } from '../own-cash.ts';
 import {
   askWhether,
   count,
@@ -16,8 +17,7 @@ import {
   sumAndNames,
   sumOfAll,
 } from '../remarks/remark.ts';
-import { cardPayments } from '../signs.ts';
-import { withVatRows } from '../vat-rows.ts';
+import { withVatRows } from '../vat/vat-rows.ts';
 import type { ReadRows, Skipped } from './read-rows.ts';
 import { returnsTold } from './returns-told.ts';
 import { monthsBesideDays, subtotalsIn } from './subtotals.ts';

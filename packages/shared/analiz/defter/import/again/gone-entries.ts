@@ -1,0 +1,102 @@
+// A program's list tells the year so far anew each month: what was cancelled or deleted there since is no longer in it.
+import { monthEnd, monthOf } from '../../../../dates/months.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { cellText, type Row } from '../../../../sheets/sheet.ts';
+import { formatDateTR } from '../../../../text/dates.ts';
+import { formatInteger, formatMoneyMinor } from '../../../../text/display.ts';
+import { partyKey } from '../../../../text/party-key.ts';
+import { type BookEntrySource, SALES_KINDS } from '../../entries.ts';
+import { contentOf, hasHalfOf, LONG_NUMBER, numberOf, type RecordedDocument } from '../book/duplicates.ts';
+
+interface WrittenEntry extends RecordedDocument {
+  createdAt: string;
+  source: BookEntrySource;
+}
+
+/** Of a newer edition of a list at least so many entries are those of the older one for each that is gone. */
+const KEPT_FOR_EACH_GONE = 3;
+/** Where the headings prove that both are one list. */
+const KEPT_OF_ONE_LIST = 1;
+const MOST_NAMED = 5;
+
+/** A list of invoices says nothing of wages, one of sales nothing of costs, one of e-invoices nothing of other receipts. */
+function sortOf(row: RecordedDocument): string {
+  const isSale = SALES_KINDS.includes(row.kind);
+  const number = numberOf(row);
+  return `${isSale} ${number !== ''} ${isSale ? number.replace(/\d.*/, '') : LONG_NUMBER.test(number)}`;
+}
+
+/** Whose numbers follow each other: the book's own sales or one seller's invoices. */
+function seriesOf(row: RecordedDocument): string | null {
+  const isSale = SALES_KINDS.includes(row.kind);
+  const letters = /^[a-z]+/.exec(numberOf(row))?.[0];
+  return letters ? `${isSale} ${letters} ${isSale ? '' : partyKey(row.counterparty ?? null)}` : null;
+}
+
+/** What the list's entries leave over of the book's: a number tells a document wherever it stands, else what both tell alike. */
+function untoldOf(rows: readonly RecordedDocument[], inBook: readonly WrittenEntry[]): WrittenEntry[] {
+  const numbers = new Set(rows.map(numberOf));
+  const contents = Map.groupBy(rows, contentOf);
+  return inBook.filter((entry) => {
+    const number = numberOf(entry);
+    if (number && numbers.has(number)) return false;
+    const alike = contents.get(contentOf(entry)) ?? [];
+    const at = alike.findIndex((row) => !number || !numberOf(row) || hasHalfOf(numberOf(row), entry));
+    return !alike.splice(at, at < 0 ? 0 : 1).length;
+  });
+}
+
+/** Entries that came of an earlier edition of the list and that this one no longer has. */
+export function findGone(
+  rows: readonly RecordedDocument[],
+  inBook: readonly WrittenEntry[],
+  toldOtherwise: readonly RecordedDocument[],
+  isOfOwnList: (entry: RecordedDocument) => boolean = () => false,
+): WrittenEntry[] {
+  const days = rows.map(({ entryDate }) => entryDate).sort();
+  const [first = '', last = ''] = [days[0], days.at(-1)];
+  // Of a month's receipts the last one may be gone.
+  const endOf = (entry: WrittenEntry) =>
+    numberOf(entry) && isOfOwnList(entry) ? monthEnd(monthOf(last)) : last;
+  const ofLists = inBook.filter(
+    (entry) =>
+      entry.source === 'dbs_excel' && entry.entryDate >= first && last && entry.entryDate <= endOf(entry),
+  );
+  const corrected = new Set(toldOtherwise);
+  const untold = new Set(untoldOf(rows, ofLists).filter((entry) => !corrected.has(entry)));
+  // A month may have had one invoice of its series: the next month's tells that the list has them.
+  const series = new Set(rows.flatMap((row) => seriesOf(row) ?? []));
+  // The rows of a list were written at one time.
+  return [...Map.groupBy(ofLists, ({ createdAt }) => createdAt).values()].flatMap((edition) => {
+    const told = edition.filter((entry) => !untold.has(entry));
+    const sorts = new Set(told.map(sortOf));
+    const gone = edition.filter(
+      (entry) => untold.has(entry) && (sorts.has(sortOf(entry)) || series.has(seriesOf(entry) ?? '')),
+    );
+    const kept = edition.every(isOfOwnList) ? KEPT_OF_ONE_LIST : KEPT_FOR_EACH_GONE;
+    return told.length >= gone.length * kept ? gone : [];
+  });
+}
+
+/** Names them, unless a row that is no entry this time still tells of them. */
+export function goneWarning(gone: readonly WrittenEntry[], unread: readonly Row[]): string | null {
+  const texts = gone.length ? unread.map((row) => normalizeImportText(row.map(cellText).join(' '))) : [];
+  const numbers = new Set(unread.flat().map((cell) => numberOf({ documentNo: cellText(cell) })));
+  const left = gone.filter((entry) => {
+    const number = numberOf(entry);
+    if (number && numbers.has(number)) return false;
+    // A total has the digits of a short number, too.
+    const name = number || normalizeImportText(entry.description);
+    return /^\d+$/.test(name) || !texts.some((text) => text.includes(name));
+  });
+  const named = left
+    .slice(0, MOST_NAMED)
+    .map(({ entryDate, documentNo, description, amountMinor }) =>
+      [formatDateTR(entryDate), documentNo, description, formatMoneyMinor(amountMinor)]
+        .filter(Boolean)
+        .join(' · '),
+    );
+  return left.length
+    ? `Daha önce listeden alınan ${formatInteger(left.length)} kayıt bu dosyada artık yok, ama defterde sayılıyor (${named.join('; ')}${left.length > MOST_NAMED ? '; …' : ''}). Belgesi iptal edildiyse kaydı Kayıtlar sekmesinde iptal edin.`
+    : null;
+}

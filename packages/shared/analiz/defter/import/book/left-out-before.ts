@@ -1,0 +1,125 @@
+// A bank's statement brings the same money each month that is no cost: a card that was paid, cash from a machine, what went
+// home. What its user has left out once is left out by itself, and told, as what he has kept isn't asked about again.
+import { monthOf } from '../../../../dates/months.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { formatInteger } from '../../../../text/display.ts';
+import { firmWords } from '../../../../text/party-key.ts';
+import { SPENDING_KINDS } from '../../entries.ts';
+import type { ImportedEntry } from '../imported-rows.ts';
+import { type BookedName, nameKey, sumsByName } from '../judged/unclear-entries.ts';
+
+/** "Giden havale" tells neither whom nor what for: next month's may be a supplier's. */
+const HOW_PAID =
+  /^(?:giden|gelen|gonder\w*|eft|fast|havale\w*|transfer\w*|virman\w*|ode(?:me|nen)\w*|islem\w*|mobil|internet|sube\w*)$/;
+
+const isTold = ({ description }: BookedName): boolean =>
+  nameKey(description)
+    .split(' ')
+    .some((word) => !HOW_PAID.test(word));
+
+/** What was left out of a list, for its words or as the payment of what another list has. */
+export interface RefusedName extends BookedName {
+  isPayment?: boolean;
+}
+
+type DatedName = BookedName & { entryDate: string };
+
+interface Paper {
+  counterparty: string | null;
+  kind: BookedName['kind'];
+}
+
+/**
+ * Of entries about whose words a list's user is asked, those that he may leave out for good: what was spent, unless it went to
+ * somebody of whose papers another list tells. Then it depends on that list whether it counts.
+ */
+export function refusableIn<Entry extends BookedName>(
+  asked: readonly Entry[],
+  papers: readonly Paper[],
+): Entry[] {
+  const sellers = [
+    ...new Set(
+      papers.flatMap(({ kind, counterparty }) => (SPENDING_KINDS.includes(kind) && counterparty) || []),
+    ),
+  ]
+    .map(firmWords)
+    .filter((words) => words.length > 0);
+  return asked.filter((entry) => {
+    const words = normalizeImportText(entry.description).split(' ');
+    return (
+      entry.kind === 'gider' &&
+      isTold(entry) &&
+      !sellers.some((seller) => seller.every((word) => words.includes(word)))
+    );
+  });
+}
+
+/**
+ * Of the rows that are to the kuruş what another list has, those whose name its user has left out as such before. Without that
+ * list the same name is asked about anew.
+ */
+export function paidAgain<Entry extends BookedName>(
+  payments: readonly Entry[],
+  refused: readonly RefusedName[],
+): Entry[] {
+  const before = new Set(refused.filter(({ isPayment }) => isPayment).map(sideAndName));
+  return payments.filter((entry) => isTold(entry) && before.has(sideAndName(entry)));
+}
+
+const sideAndName = ({ kind, description }: BookedName): string => `${kind} ${nameKey(description)}`;
+
+/** What its user leaves out of a list, with what he left out of earlier ones and hasn't taken since. */
+export function withLeftOut(
+  before: readonly RefusedName[],
+  leftOut: readonly RefusedName[],
+  taken: readonly BookedName[],
+): RefusedName[] {
+  const counted = new Set(taken.map(sideAndName));
+  const names = Map.groupBy(
+    [...before, ...leftOut],
+    (name) => `${name.isPayment === true} ${sideAndName(name)}`,
+  );
+  return [...names.values()].flatMap(([first, ...others]) =>
+    first && !counted.has(sideAndName(first))
+      ? {
+          kind: first.kind,
+          description: first.description,
+          amountMinor: Math.max(first.amountMinor, ...others.map(({ amountMinor }) => amountMinor)),
+          ...(first.isPayment && { isPayment: true }),
+        }
+      : [],
+  );
+}
+
+/** Whoever cancels so many entries of one name means what they are, and no single mistake. */
+const CANCELLED_TOGETHER = 3;
+
+/**
+ * Costs whose name the book had last in a month of which its user has cancelled them all: a marketplace's invoice had brought the
+ * commissions of its orders, too.
+ */
+export function cancelledLately<Entry extends DatedName>(
+  entries: readonly Entry[],
+  inBook: readonly DatedName[],
+  cancelled: readonly DatedName[],
+): Entry[] {
+  const kept = Map.groupBy(inBook, sideAndName);
+  const lately = new Map<string, string>();
+  for (const [name, own] of Map.groupBy(cancelled, sideAndName)) {
+    const months = own.map(({ entryDate }) => monthOf(entryDate)).sort();
+    const last = months.at(-1) ?? '';
+    const areAll = kept.get(name)?.every(({ entryDate }) => monthOf(entryDate) < last) ?? true;
+    if (areAll && months.filter((month) => month === last).length >= CANCELLED_TOGETHER)
+      lately.set(name, last);
+  }
+  return entries.filter((entry) => {
+    const last = lately.get(sideAndName(entry));
+    return entry.kind === 'gider' && last !== undefined && last < monthOf(entry.entryDate);
+  });
+}
+
+export const leftOutAgain = (entries: readonly ImportedEntry[]): string =>
+  `Bu listeden önceki aylarda almadığınız ${formatInteger(entries.length)} gider yine alınmadı: ${sumsByName(entries, ({ description }) => description)}.`;
+
+export const paymentsLeftOutAgain = (entries: readonly ImportedEntry[]): string =>
+  `Başka bir listede kuruşu kuruşuna sayılmış ${formatInteger(entries.length)} kayıt, önceki aylardaki gibi yine alınmadı: ${sumsByName(entries, ({ description }) => description)}.`;

@@ -1,0 +1,195 @@
+// A workbook with a sheet for each month may name it there alone: over the days 1 to 31, or over rows without a day.
+import { monthEnd, monthOf } from '../../../../dates/months.ts';
+import { isOfMonth } from '../../../../sheets/best-sheet.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../../sheets/list-total.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
+import { numberIn } from '../headings/cells.ts';
+import { datedHeadingsOf, detectBookImportLayout, layoutOf } from '../headings/layout.ts';
+import { OF_MONTH, withColumns } from '../headings/wide-columns.ts';
+import { MEMBER_NAMED } from '../owed/dues-owed.ts';
+import { monthColumns } from './month-columns.ts';
+import { isNamedEntry, monthsEnd, ofYear } from './month-ends.ts';
+import { areRegistrations } from './registration-days.ts';
+
+const LIST_WORD =
+  '(?:ve|aylik|gunluk|gelir|gider|kasa|satis|hasilat|ciro|hesap|liste|tablo|defter|ozet|cizelge|aidat|kira|borc|odeme|tahsilat|tahakkuk|bordro|ucret|maas|personel|puantaj)\\w*';
+/** "OCAK 2026", "Ocak ayı gelir gider tablosu"; not "Eylül Market kasası". */
+const TITLE = new RegExp(
+  `^((?:20\\d\\d )?(?:${FOLDED_MONTH_NAMES.join('|')}))(?: ayi)?( 20\\d\\d)?(?: ${LIST_WORD})*$`,
+);
+
+const MONTHS = FOLDED_MONTH_NAMES.join('|');
+/** Beside its year a month is no name of a firm; behind a number it is that of a day. */
+const WITHIN = new RegExp(
+  `(?<!\\d )\\b(?:(?:${MONTHS})(?: ayi)? 20\\d\\d|20\\d\\d (?:yili )?(?:${MONTHS}))\\b`,
+  'g',
+);
+/** Titles whose numbers are a month; elsewhere "10/2026" may be that of a paper. */
+const OF_PERIOD =
+  /\b(?:(?:donem|bordro|puantaj|icmal|aidat|kira|ucret|maas|liste|cetvel|tablo)\w*|ay(?:i|lik)?)\b/;
+const NUMBERED =
+  /(?<!\d |\b(?:no|sayi|karar) )\b(?:(0?[1-9]|1[0-2]) (20\d\d)|(20\d\d) (0?[1-9]|1[0-2]))\b(?! \d| sayili)/g;
+/** When the list was made, beside whose it is. */
+const MADE_ON = /\b(?:duzenle\w*|basim|yazdir\w*|rapor|cikti) tarihi \d{1,2} \d{1,2} 20\d\d\b/g;
+const DAYS = /\b(?:\d{1,2} \d{1,2} 20\d\d|20\d\d \d\d \d\d)\b/g;
+const ONE_MONTH = new RegExp(`\\b(?:${MONTHS})\\b`, 'g');
+/** Until when to pay, when the list was made, and what nobody has paid. */
+const NOT_OF_LIST =
+  /\b(?:son odeme|vade|itibar\w*|duzenle\w*|rapor tarihi|basim|yazdir\w*|kurulus|stok|envanter|sayim\w*|fiyat|mizan\w*|siparis\w*|teklif\w*|butce\w*|hedef\w*|tahmin\w*|plan\w*)\b/;
+
+const monthWritten = (year: string, month: string): string =>
+  `${FOLDED_MONTH_NAMES[Number(month) - 1]} ${year}`;
+
+/** "BORDRO DÖNEMİ: 10/2026", "Yıl: 2026 Ay: 10", "01.10.2026 - 31.10.2026" */
+function monthsNumbered(title: string): string[] {
+  const days = (title.match(DAYS) ?? []).flatMap((day) => readDate(day.replaceAll(' ', '-')) ?? []);
+  const [from, to, another] = days;
+  // A workbook makes a day of "10/2026".
+  const isWhole = to ? to === monthEnd(monthOf(from ?? to)) : /\bdonem\w* (?:0?1 \d|20)/.test(title);
+  if (from?.endsWith('-01') && isWhole && !another) return [monthWritten(from.slice(0, 4), from.slice(5, 7))];
+  if (!OF_PERIOD.test(title)) return [];
+  const numbers = title.replace(/\b(?:yil|ay)i? /g, '').matchAll(NUMBERED);
+  return Array.from(numbers, ([, month = '', year = '', yearBefore = year, monthBehind = month]) =>
+    monthWritten(yearBefore, monthBehind),
+  );
+}
+
+/** "GÜL APARTMANI EKİM 2026 AİDAT LİSTESİ", "Dönem: Ekim 2026"; "Ocak - Ekim 2026" are several. */
+function monthWithin(title: string): string[] {
+  const [found, another] = title.match(WITHIN) ?? monthsNumbered(title);
+  const isOne = new Set(title.match(ONE_MONTH)).size < 2 && !another;
+  return found && isOne && !NOT_OF_LIST.test(title) ? [found.replace(/ (?:ayi|yili)(?= )/, '')] : [];
+}
+
+const BEFORE_MONTH = new RegExp(`^(?:${LIST_WORD} )+`);
+
+/** "Ekim 2026 bordro (1).xlsx", "bordro_ekim.csv" */
+export function monthOfFile(fileName: string): string | null {
+  const text = normalizeImportText(fileName.replace(/(?: ?\(\d+\))?\.\w+$/, ''));
+  const [, month, year = ''] = TITLE.exec(text.replace(BEFORE_MONTH, '')) ?? [];
+  const isOfList = !NOT_OF_LIST.test(text);
+  return (isOfList && month && `${month}${year}`) || (monthWithin(text)[0] ?? null);
+}
+
+const NOUNS: Readonly<Record<string, string>> = { aidat: 'Aidat', kira: 'Kira', ucret: 'Ücret' };
+/** "Ekim Aidatı", "Ekim 2026" over the only amounts that name their month. */
+const OF_MONTH_ALONE = new RegExp(
+  `^((?:${MONTHS})(?: 20\\d\\d)?)(?: ayi)?(?: (${Object.keys(NOUNS).join('|')})(?:i|si)?)?$`,
+);
+
+const PART_OF_MONTH = new RegExp(`^(?:yili?|ayi?) (20\\d\\d|${MONTHS})$`);
+
+/** "1" and "2" may as well be two flats. */
+const NO_NUMBER = /\p{L}|20\d\d/u;
+
+function monthNamed({ name, rows }: SheetData, headerRow: number): string | null {
+  if (isOfMonth({ name }) && NO_NUMBER.test(name)) return name;
+  const titles = rows
+    .slice(0, headerRow)
+    .map((row) => row.map(normalizeImportText).join(' ').replace(MADE_ON, '').replace(/ +/g, ' ').trim());
+  // "Yıl: 2026" and "Ay: Ekim" may have a row each.
+  const parts = titles.flatMap((title) => PART_OF_MONTH.exec(title)?.[1] ?? []).join(' ');
+  const named = [...titles, parts].flatMap(
+    (title) => TITLE.exec(title)?.slice(1).join('') ?? monthWithin(title),
+  );
+  return new Set(named).size === 1 ? (named[0] ?? null) : null;
+}
+
+/** Headings that name no day, over rows of amounts. Two tables beside each other have theirs twice. */
+function undatedHeadingsOf(rows: readonly Row[]): number {
+  const at =
+    detectBookImportLayout(rows)?.headerRow ??
+    rows.findIndex((row, index) => {
+      const texts = row.filter(cellText);
+      // Rates may stand between the headings and the first row.
+      const below = rows.slice(index + 1).find((one) => one.some((cell) => /^[^%]+$/.test(cellText(cell))));
+      return (
+        texts.length > 1 &&
+        texts.every((cell) => /\p{L}/u.test(cellText(cell))) &&
+        below?.some((cell) => readNumber(cell).value)
+      );
+    });
+  const names = (rows[at] ?? []).map(normalizeImportText).filter(Boolean);
+  return new Set(names).size === names.length ? at : -1;
+}
+
+const DAY = /^\d{1,2}$/;
+
+/**
+ * Whether days were worked and paid: with what one of them costs they make each row's amount. One row's may do so by chance, but
+ * no month has a day after its last.
+ */
+function areDaysPaid(rows: readonly Row[], headerRow: number, column: number, end: string): boolean {
+  const days = rows
+    .slice(headerRow + 1)
+    .filter((row) => DAY.test(cellText(row[column])) && !row.some(namesTotal));
+  const others = (rows[headerRow] ?? []).flatMap((heading, at) =>
+    at !== column && cellText(heading) ? [at] : [],
+  );
+  const isProduct = (price: number, amount: number) =>
+    days.every((row) => {
+      const paid = numberIn(row, column).times(numberIn(row, price));
+      return !paid.isZero() && paid.eq(numberIn(row, amount));
+    });
+  // Any amount is its own product with one.
+  const isProven =
+    days.filter((row) => numberIn(row, column).gt(1)).length > 1 ||
+    days.some((row) => numberIn(row, column).gt(end.slice(8)));
+  return isProven && others.some((price) => others.some((amount) => isProduct(price, amount)));
+}
+
+/** The list with whole days where its rows have them without their month, or none at all. */
+export function withDaysOfMonth(
+  sheet: SheetData,
+  period: { startDate: string; endDate: string; fileName?: string },
+  ofSheet?: number,
+): SheetData {
+  const { rows } = sheet;
+  const dated = datedHeadingsOf(rows);
+  const headerRow = dated >= 0 ? dated : undatedHeadingsOf(rows);
+  const asWritten = rows[headerRow] ?? [];
+  const [alone, another] = asWritten.flatMap((cell, at) => {
+    const [, ofColumn, noun = ''] = OF_MONTH_ALONE.exec(normalizeImportText(cell)) ?? [];
+    return ofColumn ? [{ at, ofColumn, noun: NOUNS[noun] ?? 'Tutar' }] : [];
+  });
+  const ofColumn = dated < 0 && !another ? alone : undefined;
+  const headings = ofColumn ? Array.from(asWritten).with(ofColumn.at, ofColumn.noun) : asWritten;
+  const title = monthNamed(sheet, headerRow);
+  const month = title ?? ofColumn?.ofColumn ?? monthOfFile(period.fileName ?? '');
+  const isMonthly =
+    monthColumns(rows).headerRow >= 0 || headings.some((cell) => OF_MONTH.test(normalizeImportText(cell)));
+  if (headerRow < 0 || !month || isMonthly) return sheet;
+  const end = readDate(monthsEnd(month, ofSheet ? ofYear(ofSheet) : period) ?? null);
+  if (!end) return sheet;
+  const column = layoutOf(headings, headerRow).mapping.date;
+  const isNoDay =
+    column !== undefined &&
+    (areRegistrations(rows, headerRow, column, monthOf(end), title !== null) ||
+      areDaysPaid(rows, headerRow, column, end));
+  if (isNoDay)
+    return withDaysOfMonth(
+      { ...sheet, rows: rows.with(headerRow, Array.from(headings).with(column, null)) },
+      period,
+      ofSheet,
+    );
+  // "7" is a flat that pays its dues.
+  const member = headings.findIndex((cell) => MEMBER_NAMED.test(normalizeImportText(cell)));
+  const isOfMember = (row: Row) => cellText(row[member]) !== '' && !row.some(namesTotal);
+  if (column === undefined)
+    return withColumns({ ...sheet, rows: rows.with(headerRow, headings) }, headerRow, [
+      { heading: 'Tarih', cellOf: (row) => (isNamedEntry(row) || isOfMember(row) ? end : undefined) },
+    ]);
+  const below = rows.slice(headerRow + 1).map((row) => cellText(row[column]));
+  const dayOf = (cell: Cell | undefined) =>
+    DAY.test(cellText(cell)) ? readDate(`${end.slice(0, 8)}${cellText(cell).padStart(2, '0')}`) : null;
+  // Real days tell more.
+  if (!below.some((text) => DAY.test(text)) || below.some((text) => readDate(text))) return sheet;
+  return {
+    ...sheet,
+    rows: rows.map((row, at) =>
+      at > headerRow && dayOf(row[column]) ? row.with(column, dayOf(row[column])) : row,
+    ),
+  };
+}

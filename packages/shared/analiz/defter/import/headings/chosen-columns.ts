@@ -1,0 +1,255 @@
+// Where the program didn't find a list's columns as its user wants them, he chooses them once: the next month's list opens so.
+
+import { decimalToMinor } from '../../../../money/minor.ts';
+import { bestSheetLayout } from '../../../../sheets/best-sheet.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../../sheets/list-cells.ts';
+import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
+import { partyKey } from '../../../../text/party-key.ts';
+import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
+import type { RecordedDocument } from '../book/duplicates.ts';
+import { type FormerList, fileOf, hasMonthOf, isOfList } from '../book/other-lists.ts';
+import type { ToldVat } from '../book/vat-told-before.ts';
+import { datedMoneyOn, withoutRead } from '../sheets/unread-sheets.ts';
+import { isOneColumn } from './column-questions.ts';
+import { BOOK_IMPORT_COLUMNS, type BookImportMapping } from './columns.ts';
+import { BOOK_IMPORT_DETECTION, detectBookImportLayout } from './layout.ts';
+
+/** How a list is to be read. */
+interface Layout {
+  sheetIndex: number;
+  headerRow: number;
+  mapping: BookImportMapping;
+}
+interface Chosen extends Layout {
+  defaultKind: BookEntryKind | null;
+}
+
+/** What is kept of a list that was imported. */
+export interface ListChoice {
+  /** None where the columns are those that the program finds by itself. */
+  columns: { headings: string[]; mapping: BookImportMapping } | null;
+  kind: BookEntryKind | null;
+  /** Sales and purchases may have the same headings: then the names of their files differ. */
+  fileWords: string;
+  /** Of the file. */
+  sha256: string;
+  toldVat?: ToldVat;
+}
+
+/** What is known of the list with a sheet's headings. */
+interface KnownList {
+  choice: ListChoice | null;
+  months: readonly string[];
+  readings: readonly { kind: BookEntryKind | null }[];
+}
+
+const NO_NAME = new RegExp(`\\d+|\\b(?:${FOLDED_MONTH_NAMES.join('|')})\\b`, 'g');
+/** What the files of one list are called, whatever their month and number. */
+export const wordsOfFile = (fileName: string): string =>
+  normalizeImportText(fileName).replace(NO_NAME, ' ').replace(/ +/g, ' ').trim();
+
+/** Those of the book's entries that came of other files of a list, and not of one that merely shares its headings or its name. */
+export function entriesOfList<Entry extends RecordedDocument>(
+  fileName: string,
+  own: FormerList | undefined,
+  others: readonly FormerList[],
+  inBook: readonly Entry[],
+): ReadonlySet<Entry> {
+  const words = wordsOfFile(fileName);
+  return new Set(
+    inBook.filter(
+      (entry) =>
+        own &&
+        isOfList(own.months, entry) &&
+        !others.some(({ months }) => isOfList(months, entry)) &&
+        wordsOfFile(fileOf(entry)) === words,
+    ),
+  );
+}
+
+/** Whether an entry of the book came of another list: neither its headings nor its name are this one's. */
+export function otherListsReader(
+  fileName: string,
+  own: FormerList | undefined,
+  others: readonly FormerList[],
+): (entry: RecordedDocument) => boolean {
+  const words = wordsOfFile(fileName);
+  return (entry) =>
+    wordsOfFile(fileOf(entry)) !== words &&
+    !(own && isOfList(own.months, entry)) &&
+    others.some(({ months }) => isOfList(months, entry));
+}
+
+const headingsOf = (row: Row | undefined): string[] => Array.from(row ?? [], normalizeImportText);
+
+export function choiceOf(
+  sheets: readonly SheetData[],
+  { sheetIndex, headerRow, mapping, defaultKind }: Chosen,
+  { fileName, sha256 }: { fileName: string; sha256: string },
+): ListChoice {
+  const found = bestSheetLayout(sheets, detectBookImportLayout);
+  const isFound =
+    found?.sheetIndex === sheetIndex &&
+    found.headerRow === headerRow &&
+    BOOK_IMPORT_COLUMNS.every((field) => found.mapping[field] === mapping[field]);
+  const headings = headingsOf(sheets[sheetIndex]?.rows[headerRow]);
+  return {
+    columns: isFound ? null : { headings, mapping },
+    kind: defaultKind,
+    fileWords: wordsOfFile(fileName),
+    sha256,
+  };
+}
+
+/** Whom an entry or a row names, and its paper's number. */
+export interface NamedPaper {
+  kind: BookEntryKind;
+  counterparty: string | null;
+  documentNo: string | null;
+}
+
+/** What the book has in the chosen period. */
+export interface WrittenSums {
+  startDate: string;
+  endDate: string;
+  /** By `writtenSum` of each entry. */
+  sums: ReadonlySet<string>;
+  /** Also of the months before it. */
+  papers: readonly NamedPaper[];
+}
+
+export const writtenSum = (day: string, minor: number): string => `${day} ${minor}`;
+
+/** "ABC" of "ABC2025000000012": a seller numbers his papers in one series, his suppliers in theirs; "GIB" is everybody's. */
+const seriesOf = (paper: Omit<NamedPaper, 'kind'>): string =>
+  /^(?!gib)[a-z]+/.exec(normalizeImportText(paper.documentNo))?.[0] ?? '';
+const partyOf = (paper: Omit<NamedPaper, 'kind'>): string => partyKey(paper.counterparty);
+/** Of anybody; "Hasta" or "Kiracı" says who pays. */
+const NAMES_ANYBODY = /^(?:cari|firma|sirket|unvan|karsi taraf|hesap)\b/;
+
+/**
+ * Whether invoices may be those of the other side: they name no firm and no series that the book knows on their own. Without
+ * either a list tells nothing of it.
+ */
+function mayBeOtherSides(
+  { rows }: SheetData,
+  { headerRow, mapping }: Layout,
+  kind: BookEntryKind,
+  papers: readonly NamedPaper[],
+): boolean {
+  const { counterparty = -1, documentNo = -1 } = mapping;
+  const isOfAnybody =
+    counterparty < 0 || NAMES_ANYBODY.test(normalizeImportText(rows[headerRow]?.[counterparty]));
+  const listed = rows.slice(headerRow + 1).map((row) => ({
+    counterparty: cellText(row[counterparty]),
+    documentNo: cellText(row[documentNo]),
+  }));
+  const isSale = SALES_KINDS.includes(kind);
+  const own = papers.filter((paper) => SALES_KINDS.includes(paper.kind) === isSale);
+  const [isSeriesKnown = null, isPartyKnown = null] = [seriesOf, partyOf].map((nameOf) => {
+    const [named, known] = [listed, own].map((some) => new Set(some.map(nameOf).filter(Boolean)));
+    return named?.size && known?.size ? [...named].some((name) => known.has(name)) : null;
+  });
+  // A customer may sell something, too.
+  const isKnown = isSale ? (isSeriesKnown ?? isPartyKnown) : isSeriesKnown || (isPartyKnown ?? isSeriesKnown);
+  return isOfAnybody && isKnown === false;
+}
+
+/**
+ * Whether a list goes on as the month before. Under one name and the same headings a program may print sales and purchases: then
+ * the month is there already, and not these rows of it, or both were chosen before.
+ */
+function goesOn(
+  sheet: SheetData,
+  layout: Layout,
+  { choice, months, readings }: KnownList,
+  { startDate, endDate, sums, papers }: WrittenSums,
+): boolean {
+  const { rows } = sheet;
+  const { headerRow, mapping } = layout;
+  const kinds = new Set(readings.flatMap(({ kind }) => kind ?? []));
+  const again = rows.slice(headerRow + 1).flatMap((row) => {
+    const day = readDate(row[mapping.date ?? -1] ?? null);
+    return day && day >= startDate && day <= endDate && hasMonthOf(months, day)
+      ? { day, amount: readNumber(row[mapping.amount ?? -1] ?? null).value }
+      : [];
+  });
+  const written = again.filter(
+    ({ day, amount }) => amount && sums.has(writtenSum(day, decimalToMinor(amount.abs()))),
+  );
+  if (again.length) return kinds.size < 2 && written.length * 2 > again.length;
+  return kinds.size < 2 && !(choice?.kind && mayBeOtherSides(sheet, layout, choice.kind, papers));
+}
+
+/** Whether the book has most of one of its sheets: a workbook comes again, though it may have grown since. */
+export const comesAgain = (sheets: readonly SheetData[], sums: ReadonlySet<string>): boolean =>
+  sheets.length > 1 &&
+  sheets.some((sheet) => {
+    const money = datedMoneyOn(sheet);
+    return money.filter(({ day, minor }) => sums.has(writtenSum(day, minor))).length * 2 > money.length;
+  });
+
+type Opened = Layout & { defaultKind?: BookEntryKind };
+
+/** How a file opens: on the next sheet with other money where the book has all of the one that comes first. */
+export function openedAs(
+  given: readonly SheetData[],
+  file: { fileName: string; sha256: string },
+  knownList: (sheetIndex: number) => KnownList,
+  written: WrittenSums,
+): Opened | null {
+  const isLoaded = given.some((_, at) => knownList(at).choice?.sha256 === file.sha256);
+  const { startDate, endDate, sums } = written;
+  const isKnown = (day: string, minor: number) => sums.has(writtenSum(day, minor));
+  const isNew = (day: string | null, minor: number) =>
+    day !== null && day >= startDate && day <= endDate && !isKnown(day, minor);
+  const sheets = isLoaded && given.length > 1 ? withoutRead(given, isNew) : given;
+  const opened = listOpenedAs(sheets, file.fileName, knownList, written);
+  const first = sheets[opened?.sheetIndex ?? -1];
+  const money = first && given.length > 1 ? datedMoneyOn(first) : [];
+  const isAllRead =
+    money.some(({ day, minor }) => isKnown(day, minor)) && !money.some(({ day, minor }) => isNew(day, minor));
+  return isAllRead
+    ? listOpenedAs(withoutRead(given, isNew, 'some'), file.fileName, knownList, written)
+    : opened;
+}
+
+/** As its user had the last list with these headings read, else as the program finds it. */
+function listOpenedAs(
+  sheets: readonly SheetData[],
+  fileName: string,
+  knownList: (sheetIndex: number) => KnownList,
+  written: WrittenSums,
+): Opened | null {
+  const found = bestSheetLayout(sheets, detectBookImportLayout);
+  const order = [...sheets.keys()].sort(
+    (a, b) => Number(b === found?.sheetIndex) - Number(a === found?.sheetIndex),
+  );
+  for (const sheetIndex of order) {
+    const known = knownList(sheetIndex);
+    const { choice } = known;
+    const { columns } = choice ?? {};
+    const headerRow = columns
+      ? (sheets[sheetIndex]?.rows ?? [])
+          .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+          .findIndex(
+            (row) =>
+              row.length === columns.headings.length &&
+              columns.headings.every((heading, column) => isOneColumn(heading, row[column])),
+          )
+      : -1;
+    const layout = columns && headerRow >= 0 ? { sheetIndex, headerRow, mapping: columns.mapping } : found;
+    if (!choice || layout?.sheetIndex !== sheetIndex) continue;
+    const sheet = sheets[sheetIndex];
+    const isSameFile =
+      choice.fileWords === wordsOfFile(fileName) && sheet && goesOn(sheet, layout, known, written);
+    return {
+      sheetIndex,
+      headerRow: layout.headerRow,
+      mapping: layout.mapping,
+      ...(choice.kind && isSameFile && { defaultKind: choice.kind }),
+    };
+  }
+  return found && { sheetIndex: found.sheetIndex, headerRow: found.headerRow, mapping: found.mapping };
+}

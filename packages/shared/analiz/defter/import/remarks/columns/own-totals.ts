@@ -1,0 +1,79 @@
+// What the list itself adds up, in its rows and below them, against what was read of it.
+
+import { totalDoubts } from '../../../../../sheets/list-total.ts';
+import { cellText } from '../../../../../sheets/sheet.ts';
+import { formatInteger } from '../../../../../text/display.ts';
+import { BOOK_ENTRY_KINDS, type BookEntryKind, SALES_KINDS, SPENDING_KINDS } from '../../../entries.ts';
+import type { ImportedEntry } from '../../imported-rows.ts';
+import type { CountedList } from '../../judged/counted-list.ts';
+import type { BookList } from '../../list/book-list.ts';
+import { OWED_DUES } from '../../owed/dues-owed.ts';
+import { cancellationOf } from '../../rows/row-meaning.ts';
+import { rowsWithOtherTotal } from '../../rows/row-totals.ts';
+import { mistypedTotals } from '../../vat/mistyped-totals.ts';
+import { count, doubt, type Remark } from '../remark.ts';
+
+/** The list as its user has it, where its rows are still the same. */
+export const asWritten = ({ given, rows }: BookList): BookList['rows'] =>
+  given?.length === rows.length ? given : rows;
+
+/** Each column of amounts with what was read of it; the expenses' own ones have those of their entries. */
+function totalledColumns(
+  entries: readonly ImportedEntry[],
+  { amount, vat, expenseAmount, expenseVat }: BookList['mapping'],
+) {
+  const columnOf = (column: number | undefined, field: 'amount' | 'vat', kinds: readonly BookEntryKind[]) => {
+    if (column === undefined) return [];
+    const own = entries.filter(({ kind }) => kinds.includes(kind));
+    const amountsOf = (key: 'amount' | 'vat') =>
+      new Map(own.map((entry) => [entry.rowNo - 1, entry[`${key}Minor`]] as const));
+    return field === 'amount'
+      ? [{ label: 'tutar', column, amounts: amountsOf('amount'), taxes: amountsOf('vat') }]
+      : [{ label: 'KDV', column, amounts: amountsOf('vat') }];
+  };
+  const kindsBeside = (other: number | undefined) => (other === undefined ? BOOK_ENTRY_KINDS : SALES_KINDS);
+  return [
+    ...columnOf(amount, 'amount', kindsBeside(expenseAmount)),
+    ...columnOf(expenseAmount, 'amount', SPENDING_KINDS),
+    ...columnOf(vat, 'vat', kindsBeside(expenseVat)),
+    ...columnOf(expenseVat, 'vat', SPENDING_KINDS),
+  ];
+}
+
+/** A program's total may have cancelled documents or not. */
+function againstTotals({ rows, headerRow, mapping }: BookList, entries: readonly ImportedEntry[]): Remark[] {
+  const columns = totalledColumns(entries, mapping);
+  const live = rows.map((row) => (cancellationOf(row, mapping) ? [] : row));
+  const doubts = totalDoubts(rows, headerRow, columns);
+  return doubts.length && totalDoubts(live, headerRow, columns).length
+    ? doubts.flatMap((text) => doubt(`${text} Dosyadan satır sildiyseniz fark ondan olabilir.`))
+    : [];
+}
+
+function againstRowTotals(list: BookList, entries: readonly ImportedEntry[]): Remark[] {
+  const { rows, headerRow, headings, mapping, isByKinds } = list;
+  // What a flat still owes is in the total that it was asked for.
+  if (list.livesOfDues && headings.includes(OWED_DUES)) return [];
+  const others = rowsWithOtherTotal(rows, headerRow, entries, isByKinds);
+  if (!others.length) return [];
+  const used = Object.values(mapping);
+  const missing = headings.find(
+    (heading, column) =>
+      cellText(heading) &&
+      !used.includes(column) &&
+      !rowsWithOtherTotal(rows, headerRow, entries, isByKinds, column).length,
+  );
+  const why =
+    missing === undefined
+      ? 'bir sütun okunmamış ya da iki kez sayılmış olabilir.'
+      : `“${cellText(missing)}” sayılmadı. Başlığına gelirse “geliri”, giderse “gideri”, KDV’siz satış ya da alışsa “KDV’siz” ekleyip dosyayı yeniden seçin.`;
+  return doubt(
+    `${count(others)} satırda (ilki ${formatInteger(others[0] ?? 0)}. satır) “Toplam” sütunu okunan tutarları tutmuyor: ${why}`,
+  );
+}
+
+export const ownTotalRemarks = ({ list, entries }: CountedList): Remark[] => [
+  ...againstRowTotals(list, entries),
+  ...mistypedTotals(asWritten(list), list.headerRow).flatMap(doubt),
+  ...againstTotals(list, entries),
+];

@@ -1,0 +1,44 @@
+// What is asked about entries once other lists have had their say: whether they are income or costs at all, and counted only once.
+import { normalizeImportText } from '../../../../../sheets/list-cells.ts';
+import { namesOfAll, namesTogether } from '../../book/two-lists.ts';
+import { type Doubt, placeOf, whetherToTake } from '../../doubts.ts';
+import type { ImportedEntry, ImportedRows } from '../../imported-rows.ts';
+import { count, sumAndNames, sumOfAll } from '../remark.ts';
+
+/** One sentence that asks whether they count, if there are any. */
+export const unsureDoubt = (unsure: readonly ImportedEntry[]): Doubt[] =>
+  whetherToTake(
+    unsure,
+    (some) =>
+      `${count(some)} kayıt gelir ya da gider olmayabilir ${sumAndNames(some)}. Borç, kredi anaparası, kendi hesapları arasında aktarılan para, müşteri ya da müvekkil adına alınan para ve ödenen masraf, alınıp satılan fon ve menkul kıymet, mükellefin kendi vergisi ve kişisel harcaması sayılmaz.`,
+  );
+
+export const advancesDoubt = (advances: readonly ImportedEntry[]): Doubt[] =>
+  whetherToTake(
+    advances,
+    (some) =>
+      `${count(some)} avans ya da kapora gelir sayıldı ${sumAndNames(some)}. İşin bedeli ayrıca tam yazıldıysa ya da iş henüz bitmediyse gelir değildir.`,
+  );
+
+export function paymentsDoubt(
+  payments: readonly ImportedEntry[],
+  more: string,
+  alike: ImportedRows['alike'] = [],
+): Doubt[] {
+  const ofOtherList = new Map(alike.map(({ place, called }) => [place, called]));
+  const isBySum = (entry: ImportedEntry) => ofOtherList.has(placeOf(entry));
+  return [
+    ...whetherToTake(
+      payments.filter((entry) => !isBySum(entry)),
+      (some) => {
+        const hasTaxes = some.some(({ description }) => /\bmuhtasar/.test(normalizeImportText(description)));
+        return `${count(some)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${sumOfAll(some)}): ${namesTogether(some)}. Aynı para iki kez sayılır.${hasTaxes ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.' : ''}${more}`;
+      },
+    ),
+    ...whetherToTake(
+      payments.filter(isBySum),
+      (some) =>
+        `${count(some)} kaydın parası deftere başka bir listeyle de girmiş olabilir: tutarı aynı, günü yakın (toplam ${sumOfAll(some)}). ${some.map((entry) => `${namesOfAll([entry])}, defterde ${ofOtherList.get(placeOf(entry))}`).join('; ')}. İkisi aynı paraysa iki kez sayılır.`,
+    ),
+  ];
+}

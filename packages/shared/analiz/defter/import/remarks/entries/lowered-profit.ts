@@ -1,0 +1,86 @@
+// Costs that lower no profit, or only over years.
+import { monthOf } from '../../../../../dates/months.ts';
+import { normalizeImportText } from '../../../../../sheets/list-cells.ts';
+import { dearOfStrangers } from '../../../dear-purchases.ts';
+import { BOOK_ENTRY_KIND_DEFS } from '../../../entries.ts';
+import { namesLargerVehicle } from '../../../larger-vehicles.ts';
+import { namesRunningCost, possibleAssets } from '../../../uncounted.ts';
+import type { CountedInvoice } from '../../book/paid-invoices.ts';
+import { taxedInvoices } from '../../book/told-already.ts';
+import type { ImportedEntry } from '../../imported-rows.ts';
+import { type CountedList, paysTax } from '../../judged/counted-list.ts';
+import type { BookedName } from '../../judged/unclear-entries.ts';
+import { atHomeReader } from '../../judged/unsure-entries.ts';
+import { partsOf } from '../../rows/parted-entries.ts';
+import { assumptionOf, count, namesOfSome, type Remark, sumOfAll, warningOf } from '../remark.ts';
+
+const VEHICLE_TAX = /\bmtv\b|\bmotorlu tasitlar vergisi/;
+const isVehicleTax = ({ description }: Pick<ImportedEntry, 'description'>) =>
+  VEHICLE_TAX.test(normalizeImportText(description));
+
+function notDeductible({ list, entries }: CountedList): Remark[] {
+  // Of what is in the book its summary tells.
+  const isBooked = ({ amountMinor }: ImportedEntry) =>
+    list.booked?.some((one) => one.amountMinor === amountMinor && isVehicleTax(one)) === true;
+  return [
+    ...assumptionOf(
+      entries.filter(({ kind }) => kind === 'kkeg'),
+      (some) =>
+        `${count(some)} kayıt kanunen kabul edilmeyen giderdir (toplam ${sumOfAll(some)}): kârı azaltmaz, KDV’si indirilmez.`,
+    ),
+    ...assumptionOf(
+      entries.filter(
+        (entry) =>
+          entry.kind === 'gider' &&
+          isVehicleTax(entry) &&
+          !namesLargerVehicle(entry.description) &&
+          !isBooked(entry),
+      ),
+      (some) =>
+        `MTV gider sayıldı (toplam ${sumOfAll(some)}). Otomobil ve motosikletinki kârı azaltmaz (MTVK md. 14): öyleyse kaydı Kayıtlar sekmesinde iptal edip “${BOOK_ENTRY_KIND_DEFS.kkeg.label}” türüyle yeniden ekleyin.`,
+    ),
+  ];
+}
+
+function maybeAssets(counted: CountedList): Remark[] {
+  const { list, entries, money } = counted;
+  const { booked = [], naceCode = null } = list;
+  const limit = list.directLimitMinor ?? Number.POSITIVE_INFINITY;
+  const purchaseOf = (entry: ImportedEntry | CountedInvoice | BookedName) => ({
+    kind: entry.kind,
+    description: entry.description,
+    counterparty: 'counterparty' in entry ? entry.counterparty : null,
+    timesLimit: entry.amountMinor / limit,
+    isTaxed: 'vatMinor' in entry && entry.vatMinor > 0,
+  });
+  const invoices = taxedInvoices(list);
+  const ofStrangers = dearOfStrangers(entries, purchaseOf, {
+    before: (invoices.length ? invoices : booked).map(purchaseOf),
+    naceCode,
+    sellsGoods: list.bookType !== 'serbest_meslek',
+  });
+  const named = possibleAssets(
+    entries,
+    (entry) => partsOf(list, entry).map(({ kind }) => kind),
+    (entry) => ({
+      text: money.textOf(entry),
+      timesLimit: entry.description === entry.counterparty ? 0 : entry.amountMinor / limit,
+      month: monthOf(entry.entryDate),
+      seller: namesRunningCost(entry) ? null : entry.counterparty,
+    }),
+    list.naceCode,
+  );
+  const isAtHome = atHomeReader(counted);
+  const isBooked = ({ amountMinor }: ImportedEntry) =>
+    booked.some((one) => one.kind === 'demirbas' && one.amountMinor === amountMinor);
+  const calledIn = (entry: ImportedEntry) =>
+    ofStrangers.includes(entry) ? { description: entry.counterparty ?? entry.description } : entry;
+  return warningOf(
+    [...new Set([...named, ...ofStrangers])].filter((entry) => !isAtHome(entry) && !isBooked(entry)),
+    (some) =>
+      `${count(some)} kayıt demirbaş alımı olabilir (toplam ${sumOfAll(some)}): ${namesOfSome(some.map(calledIn))}. Doğrudan gider yazma sınırını aşıyorsa kaydı Kayıtlar sekmesinde iptal edip “${BOOK_ENTRY_KIND_DEFS.demirbas.label}” türüyle yeniden ekleyin (VUK md. 313).`,
+  );
+}
+
+export const loweredProfitRemarks = (counted: CountedList): Remark[] =>
+  paysTax(counted) ? [...notDeductible(counted), ...maybeAssets(counted)] : [];

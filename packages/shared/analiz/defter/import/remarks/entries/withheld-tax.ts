@@ -1,0 +1,77 @@
+// Taxes that somebody withheld and of which a list tells less than the book needs.
+
+import { normalizeImportText } from '../../../../../sheets/list-cells.ts';
+import { type Cell, cellText } from '../../../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../../../text/dates.ts';
+import { namesFifth, paysWithheldTax } from '../../../self-employed.ts';
+import type { CountedList } from '../../judged/counted-list.ts';
+import { cellIn } from '../../list/amounts.ts';
+import { OF_FIRM } from '../../vat/vat-of-rates.ts';
+import { TAX_OF_REST } from '../../withheld/tax-of-rest.ts';
+import {
+  ask,
+  assumption,
+  count,
+  minorOfAll,
+  namesOfSome,
+  type Remark,
+  sumOfAll,
+  warningOf,
+} from '../remark.ts';
+
+const isWithholdingInvoice = (cell: Cell): boolean =>
+  typeof cell === 'string' && /^tevkifat(li)?( satis| iade)?( faturasi)?$/.test(normalizeImportText(cell));
+
+/** What is left of a rent once its tax was withheld; "Net Yapı dükkân kirası" is paid to a firm. */
+const NET_RENT = new RegExp(
+  `^(?!.*\\bbrut).*(?:\\bkira(?:si|lari|lar)?\\b.* net(?= (?:tutar|ode|\\d|${FOLDED_MONTH_NAMES.join('|')})|$)|\\bnet (?:(?:odenen|aylik|dukkan|ofis|buro|isyeri|magaza|depo) )*kira(?:si|lari|lar)?\\b)`,
+);
+
+/** A firm that lets with VAT has nothing withheld; elsewhere the tax may have a row of its own. */
+function netRents({ list, entries, money }: CountedList): Remark[] {
+  const isTaxTold =
+    list.bookType === 'basit_usul' ||
+    entries.some((entry) => paysWithheldTax(entry, entry.amountMinor / 100));
+  return warningOf(
+    entries.filter(
+      (entry) =>
+        !isTaxTold &&
+        !entry.withholdingMinor &&
+        !entry.vatMinor &&
+        NET_RENT.test(money.textOf(entry)) &&
+        !namesFifth(entry.description, entry.amountMinor / 100),
+    ),
+    (some) =>
+      `${count(some)} kira net yazılmış (toplam ${sumOfAll(some)}): ${namesOfSome(some)}. Stopaj kesildiyse Kayıtlar sekmesinde tutarı brüt yapıp stopajı ekleyin (GVK md. 94).`,
+  );
+}
+
+/** A fifth that wasn't paid may be owed as well. */
+function taxOfRest({ list, entries }: CountedList): Remark[] {
+  const { headings, headerRow, mapping, given } = list;
+  const taxed = entries.filter(({ withholdingMinor }) => withholdingMinor);
+  if (!taxed.length || cellIn(headings, mapping, 'withholding') !== TAX_OF_REST) return [];
+  const heading = cellIn(headings, mapping, 'amount');
+  return /\bbrut\b/.test(normalizeImportText(heading)) ||
+    taxed.every(({ counterparty }) => OF_FIRM.test(normalizeImportText(counterparty)))
+    ? assumption('Tutarların ödenmeyen beşte biri, ödeyenin kestiği stopaj sayıldı.')
+    : ask(
+        [{ heading: cellText(cellIn(given?.[headerRow] ?? [], mapping, 'amount')) || cellText(heading) }],
+        'Tutarların ödenmeyen beşte biri (toplam {toplam}: {sütunlar}), ödeyenin kestiği stopaj sayıldı.',
+        'Henüz ödenmeyen borçsa listeye borcu gösteren “Kalan” sütununu ekleyip dosyayı yeniden seçin.',
+        minorOfAll(taxed.map(({ withholdingMinor }) => ({ amountMinor: withholdingMinor }))),
+      );
+}
+
+export const withheldTaxRemarks = (counted: CountedList): Remark[] => [
+  ...warningOf(
+    counted.entries.filter(
+      ({ rowNo, vatMinor, vatWithheldMinor }) =>
+        vatMinor && !vatWithheldMinor && counted.list.rows[rowNo - 1]?.some(isWithholdingInvoice),
+    ),
+    (some) =>
+      `${count(some)} faturanın türü tevkifat, ama tevkif edilen KDV dosyada okunamadı; 0 alınır. Tutarı ya da oranı gösteren sütunlu listeyi yükleyin.`,
+  ),
+  ...taxOfRest(counted),
+  ...netRents(counted),
+];

@@ -1,0 +1,95 @@
+// Amounts whose equality shows that a list speaks of something else than it seems to.
+import { monthOf } from '../../../../dates/months.ts';
+import { sumMinor } from '../../../../money/minor.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { cellText, type Row } from '../../../../sheets/sheet.ts';
+import { partyKey } from '../../../../text/party-key.ts';
+import { SALES_KINDS } from '../../entries.ts';
+import { numberOf } from '../book/duplicates.ts';
+import type { ImportedEntry } from '../imported-rows.ts';
+
+const isIncome = ({ kind }: ImportedEntry) => SALES_KINDS.includes(kind);
+const sumOf = (entries: readonly ImportedEntry[]) => sumMinor(entries.map(({ amountMinor }) => amountMinor));
+
+/** What was sold where each row spends all of it: a commissioner sells others' goods. */
+export function paidOnWhole(entries: readonly ImportedEntry[]): ReturnType<typeof sumMinor> | null {
+  const ofRows = [...Map.groupBy(entries, ({ rowNo }) => rowNo).values()];
+  const isSpent = ofRows.every((own) => {
+    const [received, spent] = [own.filter(isIncome), own.filter((entry) => !isIncome(entry))];
+    return received.length > 0 && spent.length > 0 && sumOf(received) === sumOf(spent);
+  });
+  return isSpent && ofRows.length ? sumOf(entries.filter(isIncome)) : null;
+}
+
+/** Two things that come to one sum of so many digits are one: 129.650 or 21.600,40, but not 11.750. */
+const NO_CHANCE = /[1-9]\d{3,}[1-9]0*$/;
+const LEAST_MINOR = 1000_00;
+const FEWEST_ADDED = 3;
+
+/**
+ * What a list tells of one party and month in two ways: slips and the invoice of their sum, Z reports and how they were paid.
+ * Then the rows of one name come to as much as all others.
+ */
+export function toldTwice(entries: readonly ImportedEntry[]): ImportedEntry[][] {
+  const ofParties = Map.groupBy(
+    entries.filter(({ amountMinor }) => amountMinor > 0),
+    (entry) =>
+      [isIncome(entry), monthOf(entry.entryDate), entry.vatRate, partyKey(entry.counterparty)].join(' '),
+  );
+  return [...ofParties.values()].flatMap((own) => {
+    const whole = Number(sumOf(own));
+    const half = whole / 2;
+    if (own.length < FEWEST_ADDED || half < LEAST_MINOR || !NO_CHANCE.test(String(half))) return [];
+    const byName = Map.groupBy(own, ({ description }) =>
+      normalizeImportText(description).replace(/\d+/g, '#'),
+    );
+    const again = [...byName.values()].findLast((named) => {
+      const amounts = new Set(named.map(({ amountMinor }) => amountMinor));
+      const others = own.filter((entry) => !named.includes(entry));
+      return Number(sumOf(named)) === half && !others.some(({ amountMinor }) => amounts.has(amountMinor));
+    });
+    return again ? [again] : [];
+  });
+}
+
+const INSTALMENT = /(?:^|[^\d/.])(\d{1,2}) ?\/ ?(\d{1,2})(?![\d/.])/;
+const MONTHS = 12;
+
+/** Costs of which each month has the next part: "Buzdolabı 1/12", "Buzdolabı 2/12", or so in a column of instalments. */
+export function instalmentsIn(
+  rows: readonly Row[],
+  headerRow: number,
+  entries: readonly ImportedEntry[],
+): ImportedEntry[] {
+  const column = (rows[headerRow] ?? []).findIndex((heading) =>
+    /\btaksit\w*$/.test(normalizeImportText(heading)),
+  );
+  const parts = entries.flatMap((entry) => {
+    const [told = '', part, all] =
+      INSTALMENT.exec(entry.description) ?? INSTALMENT.exec(cellText(rows[entry.rowNo - 1]?.[column])) ?? [];
+    const [year, month] = entry.entryDate.split('-').map(Number);
+    const start = (year ?? 0) * MONTHS + (month ?? 0) - Number(part);
+    const isPart = !isIncome(entry) && told !== '' && Number(part) <= Number(all);
+    // All parts of one purchase began in the same month.
+    const purchase = `${entry.description.replace(told, ' ')} ${all} ${start} ${entry.amountMinor}`;
+    return isPart ? [{ entry, purchase }] : [];
+  });
+  return [...Map.groupBy(parts, ({ purchase }) => purchase).values()]
+    .filter(({ length }) => length > 1)
+    .flatMap((own) => own.map(({ entry }) => entry));
+}
+
+/** How many documents have several rows, each of other goods, where all of these have one and the same amount and VAT. */
+export function rowsOfWholeDocuments(rows: readonly Row[], entries: readonly ImportedEntry[]): number {
+  const toldIn = ({ rowNo }: ImportedEntry) => (rows[rowNo - 1] ?? []).map(normalizeImportText).join(';');
+  const documents = Map.groupBy(entries.filter(numberOf), (entry) =>
+    [entry.kind, entry.entryDate, entry.counterparty, numberOf(entry)].join(' '),
+  );
+  const several = [...documents.values()].filter((own) => new Set(own.map(toldIn)).size > 1);
+  const areAlike = several.every((own) =>
+    own.every(
+      ({ amountMinor, vatMinor }) => amountMinor === own[0]?.amountMinor && vatMinor === own[0].vatMinor,
+    ),
+  );
+  return areAlike ? several.length : 0;
+}

@@ -1,0 +1,79 @@
+// What a lawyer lays out for his client stands beside his fee, and the client pays both together.
+import { type Decimal, ZERO } from '../../../../money/decimal.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../../sheets/list-total.ts';
+import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { numberIn } from '../headings/cells.ts';
+import { datedHeadingsOf, matchColumn } from '../headings/layout.ts';
+import { holdsAmounts } from '../headings/wide-columns.ts';
+
+const OF_CLIENT = /^(?:muvekkil|mukellef|dosya|dava)\b/;
+const FEE = /\b(?:ucret|vekalet|bedel)i?$/;
+const OUTLAY = /^(?!.*\bvekalet)(?:.* )?(?:masraf|harc)(?:i|lar|lari)?(?: tutari?)?$/;
+const PAID = /^(?:odenen|odeme|alinan|gelen|yatan|tahsilat|tahsil edilen)(?: (?:tutar|para|miktar)i?)?$/;
+const REST = /^(?:kalan|bakiye|borc)\b/;
+const TOTAL = /^(?:genel )?toplam(?: tutar)?$/;
+const ROUNDED = 0.02;
+
+/**
+ * Takes the costs out of what came and of what is left, where both are of the fee and its costs: these are paid first, and
+ * neither earned nor spent (GVK md. 67).
+ */
+export function withClientsCosts(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const texts = headings.map(normalizeImportText);
+  const isBelow = (row: Row, at: number) => at > headerRow && row.some(cellText) && !row.some(namesTotal);
+  const below = rows.filter(isBelow);
+  const columnsOf = (name: RegExp) =>
+    texts.flatMap((text, column) => (name.test(text) && holdsAmounts(below, column) ? [column] : []));
+  const costs = columnsOf(OUTLAY);
+  const [paid = -1] = columnsOf(PAID);
+  const [rest = -1] = columnsOf(REST);
+  const [fee = -1, another] = columnsOf(FEE).filter((column) => ![...costs, paid, rest].includes(column));
+  if (
+    !texts.some((text) => OF_CLIENT.test(text)) ||
+    !costs.length ||
+    paid < 0 ||
+    fee < 0 ||
+    another !== undefined
+  )
+    return sheet;
+  const taxIn = (row: Row, field: 'vat' | 'withholding') =>
+    numberIn(
+      row,
+      texts.findIndex((text) => matchColumn(text, true) === field),
+    );
+  const costsIn = (row: Row) => costs.reduce<Decimal>((sum, column) => sum.plus(numberIn(row, column)), ZERO);
+  const dueOf = (row: Row) => numberIn(row, fee).plus(taxIn(row, 'vat')).minus(taxIn(row, 'withholding'));
+  const isAll = (row: Row) =>
+    dueOf(row).plus(costsIn(row)).minus(numberIn(row, paid)).minus(numberIn(row, rest)).abs().lte(ROUNDED);
+  const isPart = (row: Row) => numberIn(row, paid).lte(dueOf(row).plus(costsIn(row)).plus(ROUNDED));
+  const isUnpaid = below.every((row) => numberIn(row, paid).isZero());
+  const isProven =
+    (isUnpaid || below.some((row) => isAll(row) && !costsIn(row).isZero())) &&
+    below.every(rest < 0 ? isPart : isAll);
+  if (!isProven) return sheet;
+  const cameOf = (row: Row) => {
+    const came = numberIn(row, paid).minus(costsIn(row));
+    return came.isNegative() ? ZERO : came;
+  };
+  return {
+    ...sheet,
+    rows: rows.map((row, at) => {
+      if (at === headerRow)
+        return headings.map((heading, column) =>
+          costs.includes(column) ? 'Masraf avansı' : TOTAL.test(texts[column] ?? '') ? '' : heading,
+        );
+      if (!isBelow(row, at)) return row;
+      return headings.map((_, column) =>
+        column === paid
+          ? cameOf(row).toNumber()
+          : column === rest
+            ? dueOf(row).minus(cameOf(row)).toNumber()
+            : row[column],
+      );
+    }),
+  };
+}

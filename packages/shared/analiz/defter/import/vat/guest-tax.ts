@@ -1,0 +1,36 @@
+// A hotel's bill has the guest's tax beside its VAT base: the hotel passes it on, whoever pays the bill bears it.
+import { D, HUNDRED } from '../../../../money/decimal.ts';
+import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
+import type { Row } from '../../../../sheets/sheet.ts';
+import { SPENDING_KINDS } from '../../entries.ts';
+import type { ImportedEntry } from '../imported-rows.ts';
+
+const GUEST_TAX = /^konaklama vergisi\b(?!.*\boran)/;
+
+/** Adds the tax of such an expense as one of its own, where the row's total proves that the amount is without it. */
+export function guestTaxReader(
+  rows: readonly Row[],
+  headerRow: number,
+): (entry: ImportedEntry) => ImportedEntry[] {
+  const column = (rows[headerRow] ?? []).findIndex((heading) => GUEST_TAX.test(normalizeImportText(heading)));
+  return (entry) => {
+    const row = rows[entry.rowNo - 1] ?? [];
+    const minorIn = (at: number) =>
+      Math.round(
+        D(readNumber(row[at] ?? null).value ?? 0)
+          .times(HUNDRED)
+          .toNumber(),
+      );
+    const tax = column < 0 || !SPENDING_KINDS.includes(entry.kind) ? 0 : minorIn(column);
+    const whole = entry.amountMinor + entry.vatMinor + tax;
+    if (!tax || !row.some((_, at) => minorIn(at) === whole)) return [entry];
+    const own = {
+      amountMinor: tax,
+      vatRate: '0.000000',
+      vatMinor: 0,
+      vatWithheldMinor: 0,
+      withholdingMinor: 0,
+    };
+    return [entry, { ...entry, ...own, description: `${entry.description} · Konaklama vergisi` }];
+  };
+}
