@@ -180,48 +180,45 @@ test.each<[string, string[], told: number]>([
   expect(overpaid).toHaveLength(told);
 });
 
-/** Each is paid two weeks after its last day, before the next month's return is filed. */
-const PAID_LATE = {
-  'Eylül 2026': '17.11.2026;SGK PRİM TAHSİLATI;-16397,85',
-  'Ekim 2026': '15.12.2026;SGK PRİM TAHSİLATI;-16530,66',
-  'Kasım 2026': '15.01.2027;SGK PRİM TAHSİLATI;-16480,25',
-  'Aralık 2026': '16.02.2027;SGK PRİM TAHSİLATI;-16714,81',
-  'Ocak 2027': '16.03.2027;SGK PRİM TAHSİLATI;-21263,84',
-  'Şubat 2027': '15.04.2027;SGK PRİM TAHSİLATI;-21297,14',
-};
+/** Before the next month's return is filed, and some days before that month's own last one. */
+const TWO_WEEKS_LATE = ['17.11.2026', '15.12.2026', '15.01.2027', '16.02.2027', '16.03.2027', '15.04.2027'];
+const FOUR_WEEKS_LATE = ['27.11.2026', '25.12.2026', '25.01.2027', '26.02.2027', '26.03.2027', '26.04.2027'];
+const WITH_SURCHARGE = ['16397,85', '16530,66', '16480,25', '16714,81', '21263,84', '21297,14'];
 
-test.each([['Şubat 2027'], ['Aralık 2026'], ['']])(
-  'of premiums that are always paid late the unpaid one is told: %s',
-  async (unpaid) => {
-    const today = '2027-05-08';
-    const core = await testCore({ now: '2027-05-05T09:00:00.000Z', seeded: true });
-    const owner = await core.signedIn('sahip');
-    const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
-    const { id: companyId } = await owner.call('companies.create', card);
-    const taxes = ['2026-10', '2026-11', '2026-12', '2027-01', '2027-02', '2027-03', '2027-04'];
-    for (const [at, month] of taxes.entries())
-      await owner.call('beyanname.kaydet', {
-        companyId,
-        kind: 'muhtasar',
-        periodLabel: ['2026-09', ...taxes][at] ?? '',
-        status: 'verildi',
-        filedAt: `${month}-19`,
-        totals: { odenecekMinor: 412_010 + at },
-      });
-    const paid = taxes.map(
-      (month, at) => `26.${month.slice(5)}.${month.slice(0, 4)};MUHTASAR ÖDEMESİ;-4120,1${at}`,
-    );
-    const premiums = Object.entries(PAID_LATE).flatMap(([month, line]) => (month === unpaid ? [] : line));
-    await statementsOf(core, owner, companyId, [
-      ['2027-05-05', '01.10.2026;FAİZ;10', ...paid, ...premiums, '30.04.2027;FAİZ;10'],
-    ]);
-    const repo = systemContext(core.database.db, `${today}T09:00:00.000Z`);
-    scanTaxCalendarAlerts(repo, today);
-    const alerts = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) =>
-      /primi ödenmemiş/.test(title),
-    );
-    expect(alerts.map(({ title }) => title.match(/\p{L}+ 202\d(?= dönemi)/u)?.[0])).toEqual(
-      unpaid ? [unpaid] : [],
-    );
-  },
-);
+test.each<[string, string[], unpaid: number, told: string[]]>([
+  ['February’s by two weeks', TWO_WEEKS_LATE, 5, ['Şubat 2027']],
+  ['February’s by four weeks', FOUR_WEEKS_LATE, 5, ['Şubat 2027']],
+  ['December’s by two weeks', TWO_WEEKS_LATE, 3, ['Aralık 2026']],
+  ['December’s by four weeks', FOUR_WEEKS_LATE, 3, ['Aralık 2026']],
+  ['none by two weeks', TWO_WEEKS_LATE, -1, []],
+  ['none by four weeks', FOUR_WEEKS_LATE, -1, []],
+])('of premiums that are always paid late the unpaid one is told: %s', async (_, days, unpaid, told) => {
+  const today = '2027-05-08';
+  const core = await testCore({ now: '2027-05-05T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const taxes = ['2026-10', '2026-11', '2026-12', '2027-01', '2027-02', '2027-03', '2027-04'];
+  for (const [at, month] of taxes.entries())
+    await owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'muhtasar',
+      periodLabel: ['2026-09', ...taxes][at] ?? '',
+      status: 'verildi',
+      filedAt: `${month}-19`,
+      totals: { odenecekMinor: 412_010 + at },
+    });
+  const paid = taxes.map(
+    (month, at) => `26.${month.slice(5)}.${month.slice(0, 4)};MUHTASAR ÖDEMESİ;-4120,1${at}`,
+  );
+  const premiums = days.flatMap((day, at) =>
+    at === unpaid ? [] : `${day};SGK PRİM TAHSİLATI;-${WITH_SURCHARGE[at]}`,
+  );
+  await statementsOf(core, owner, companyId, [
+    ['2027-05-05', '01.10.2026;FAİZ;10', ...paid, ...premiums, '30.04.2027;FAİZ;10'],
+  ]);
+  const repo = systemContext(core.database.db, `${today}T09:00:00.000Z`);
+  scanTaxCalendarAlerts(repo, today);
+  const alerts = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => /primi ödenmemiş/.test(title));
+  expect(alerts.map(({ title }) => title.match(/\p{L}+ 202\d(?= dönemi)/u)?.[0])).toEqual(told);
+});

@@ -13,10 +13,12 @@ import { formatMoneyMinor } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { getDeclaration } from '../beyanname/declarations.ts';
+import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
-import { type TaxPayment, taxRecords } from './filed-taxes.ts';
+import { type TaxPayment, type TaxRecords, type TaxState, taxRecords } from './filed-taxes.ts';
 import { PREMIUM_DUE_DAYS, premiumsSent, statementsHold } from './moved-taxes.ts';
 import { listOfisObligations } from './office.ts';
+import { paidWhenLate } from './premium-months.ts';
 import { companiesByDeadlines, owesTax, type TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
 const MONTHS_TOLD = 12;
@@ -73,42 +75,6 @@ const asPaid = (made: readonly TaxPayment[], paidMinor: number) => ({
   isToldLate: made.some(({ item }) => TOLD_LATE.test(foldText(item.title))),
 });
 
-/**
- * A premium is owed only once its return is filed: what was paid before that is the month's before it, made late, if that one is
- * unpaid. Who always pays late does so as well in a month whose return isn't known yet.
- */
-function payOldestFirst(
-  months: Month[],
-  known: { filedOn(month: Month): string | null; isKnownUnpaid(month: Month, next: Month): boolean },
-): void {
-  let wasLate = false;
-  for (const [index, month] of months.entries()) {
-    const before = months[index - 1];
-    if (!before || before.paidMinor || before.isOpen || !known.isKnownUnpaid(before, month)) {
-      wasLate = false;
-      continue;
-    }
-    const filedOn = known.filedOn(month);
-    const isEarly = ({ item }: TaxPayment) => {
-      const day = item.settledOn ?? '';
-      const isBefore = filedOn ? day < filedOn : wasLate;
-      return (
-        isBefore &&
-        day > before.deadline.dueDate &&
-        day < addDays(month.deadline.dueDate, -DAYS_BOOKED_LATER) &&
-        !monthsPaidBy(item).length
-      );
-    };
-    const late = month.made.filter(isEarly);
-    wasLate = late.length > 0;
-    if (!wasLate) continue;
-    const lateMinor = late.reduce((sum, { minor }) => sum + minor, 0);
-    Object.assign(before, asPaid(late, lateMinor), { movedFrom: month.movedFrom });
-    const own = month.made.filter((payment) => !late.includes(payment));
-    Object.assign(month, asPaid(own, month.paidMinor - lateMinor));
-  }
-}
-
 const textOf = ({ deadline, paidMinor }: Month, usualMinor: number, around: string): string =>
   `${deadline.title}: son günü ${formatDate(deadline.dueDate)} idi; ${
     paidMinor
@@ -146,13 +112,222 @@ const isPaidLate = (next: Month, before: readonly Month[]): boolean =>
   (next.isToldLate ||
     before.every((one) => !one.paidMinor || daysAhead(one) + DAYS_BOOKED_LATER < daysAhead(next)));
 
+/** What the returns of withheld tax and their payments tell of a company's premiums. */
+interface Told {
+  /** Its return of withheld tax; one of three months doesn't tell of each. */
+  returnOf(month: Month): TaxState | null;
+  withheldIn(month: Month): number | null;
+  wagesIn(month: Month): number | null;
+  /** One payment may have paid the tax and the premiums that its return (MUHSGK) declares. */
+  isPaidWithTax(month: Month): boolean;
+  /** The days on which taxes were paid. */
+  paidOn: readonly string[];
+}
+
+function toldByTaxes(
+  db: Db,
+  companyId: string,
+  deadlines: readonly TaxDeadlineRow[],
+  stateOf: TaxRecords['stateOf'],
+): Told {
+  const ofWithheld = deadlines.filter(({ taxType }) => ofisTaxKey(taxType) === WITHHELD);
+  const withheldOf = ({ deadline }: Month) =>
+    ofWithheld.filter(({ periodLabel }) => periodLabel === deadline.periodLabel);
+  const returnOf: Told['returnOf'] = (month) => {
+    const [filed] = withheldOf(month);
+    const state = filed && stateOf(companyId, filed);
+    return state?.filing && !state.filing.isQuarterly ? state : null;
+  };
+  return {
+    returnOf,
+    withheldIn: (month) => returnOf(month)?.toPayMinor ?? null,
+    wagesIn(month) {
+      const declared = getDeclaration(db, returnOf(month)?.filing?.declarationId ?? '');
+      return (declared && storedTotals(declared).matrahMinor) || null;
+    },
+    isPaidWithTax: (month) =>
+      withheldOf(month).some((other) => {
+        const { payments, slipMinor } = stateOf(companyId, other);
+        // A bank may write the return's whole name, and what it took for several taxes holds no premium.
+        const recorded = payments.filter(({ isMoved }) => !isMoved);
+        const sum = recorded.reduce((all, { item }) => all + item.amountMinor, 0);
+        return (
+          recorded.some(({ item }) => /sgk|prim/.test(foldText(item.title))) || sum > 2 * (slipMinor ?? sum)
+        );
+      }),
+    paidOn: deadlines
+      .filter(({ taxType }) => ofisTaxKey(taxType) !== PREMIUM)
+      .flatMap((deadline) => stateOf(companyId, deadline).payments.map(({ item }) => item.settledOn ?? ''))
+      .filter(Boolean)
+      .sort(),
+  };
+}
+
+/** As much was paid out in both months, or withheld where nobody knows what was. */
+function hasSameStaff({ wagesIn, withheldIn }: Told, month: Month, other: Month): boolean {
+  const [one, two] = [
+    [wagesIn(month), wagesIn(other)],
+    [withheldIn(month), withheldIn(other)],
+  ].find((sums) => sums.every(Boolean)) ?? [0, 0];
+  return Boolean(one && two && Math.min(one, two) >= Math.max(one, two) * WHOLE_SHARE);
+}
+
+/** Of the minimum wage nothing is withheld: a return without a tax proves only that those have left who bore one. */
+function staffTold(months: readonly Month[], { withheldIn, wagesIn }: Told) {
+  const withStaff = months.flatMap((one) => (one.paidMinor ? (withheldIn(one) ?? []) : []));
+  const leastMinor = withStaff.length ? Math.min(...withStaff) : 0;
+  return (month: Month | undefined): 'none' | 'unsure' | 'same' | null => {
+    const minor = month ? withheldIn(month) : null;
+    if (!month || minor === null) return null;
+    if (minor === 0) return leastMinor && !wagesIn(month) ? 'none' : 'unsure';
+    return minor < leastMinor * WHOLE_SHARE ? 'unsure' : 'same';
+  };
+}
+
+/** The premiums of one company, month by month, with what else is known of them. */
+interface Premiums {
+  months: readonly Month[];
+  told: Told;
+  staffIn: ReturnType<typeof staffTold>;
+  /** The office has noted that it has staff. */
+  hasStaff: boolean;
+  /** Where statements alone show the payments around a month, it lacks one only if its own are loaded, too. */
+  isSeen(month: Month, ...around: (Month | undefined)[]): boolean;
+  mayBePaid(month: Month): boolean;
+  /** Its sum is known: whatever it lacks is told as that of any tax. */
+  isAsked(month: Month): boolean;
+  today: string;
+}
+
+type Missed = Omit<MissedPremium, 'company'>;
+
+/** With staff in two places one of the slips of a month may be forgotten. */
+function partlyPaid({ months, isSeen, mayBePaid, isAsked }: Premiums, at: number): Missed | null {
+  const [before, month, after] = [months[at - 1], months[at], months[at + 1]];
+  if (!before || !month) return null;
+  const least = Math.min(before.payments, after?.payments ?? 0);
+  const usualMinor = Math.min(before.paidMinor, after?.paidMinor ?? 0);
+  const isPart = least > 1 && month.payments < least && month.paidMinor < usualMinor * WHOLE_SHARE;
+  if (!isPart || isAsked(month) || !isSeen(month, before, month, after) || mayBePaid(month)) return null;
+  const text = textOf(month, usualMinor, 'önceki ve sonraki ay');
+  return { deadline: month.deadline, later: [], text, isUnsure: false };
+}
+
+/** Whether months without a payment before one that has one were forgotten: of a season's more lie between. */
+function isForgottenBefore(end: number, gap: readonly Month[], { months, isSeen, today }: Premiums): boolean {
+  if (gap.length !== 1) return gap.length <= MOST_FORGOTTEN;
+  // Until a month's own day has passed nothing tells whether its payment isn't the missing one, made late.
+  const awaited = months.findLast((one, index) => index >= end && one.paidMinor > 0);
+  const isOver = !awaited || (awaited.deadline.dueDate < today && isSeen(awaited, awaited));
+  return isOver || !isPaidLate(awaited, months.slice(0, months.indexOf(awaited)));
+}
+
+/** Whether one who has paid until the month before still has staff, and goes on paying taxes. */
+function isForgottenSince(first: Month, paidInRow: number, { told, staffIn, hasStaff, today }: Premiums) {
+  const isKnown = hasStaff || first.wasPlanned || paidInRow >= MONTHS_IN_A_ROW;
+  // Wages without a tax are those of the minimum wage: a rent bears one.
+  const isDeclared = staffIn(first) === 'same' || (told.withheldIn(first) === 0 && told.wagesIn(first));
+  const { dueDate } = first.deadline;
+  const isOver = dueDate < addDays(today, -UNPAID_TAX_TOLD_DAYS.value);
+  return isOver && (told.paidOn.at(-1) ?? '') > dueDate && (isKnown || Boolean(isDeclared));
+}
+
+/** A late one with its day: whoever reads it sees for which month it counts. */
+const paymentBefore = (before: Month): string =>
+  -daysAhead(before) > DAYS_BOOKED_LATER
+    ? `önceki ayın ${formatDate(before.lastPaidOn)} günü yapılan geç ödemesi`
+    : 'önceki ayların ödemesi';
+
+function forgotten(premiums: Premiums, at: number): Missed | null {
+  const { months, isSeen, mayBePaid, staffIn, hasStaff, today } = premiums;
+  const [before, month] = [months[at - 1], months[at]];
+  if (!before || !month) return null;
+  const end = months.findIndex((one, index) => index > at && one.paidMinor > 0);
+  const isLast = end < 0;
+  const gap = months.slice(at, isLast ? undefined : end).filter((one) => one.deadline.dueDate < today);
+  if (gap.some(mayBePaid) || isMadeUpFor(gap.length, before, isLast ? [] : months.slice(end))) return null;
+  if (gap.length === 1 && isPaidBefore(month, before, months[at - 2])) return null;
+  // Once the staff has left, only a tax as before tells of a new one.
+  const left = gap.findIndex((one) => staffIn(one) === 'none');
+  const [first, ...others] = gap.filter(
+    (one, index) => isSeen(one, before, months[end]) && (left < 0 || index < left || staffIn(one) === 'same'),
+  );
+  if (!first) return null;
+  const monthBefore = months.slice(0, at).findLastIndex((one) => !one.paidMinor);
+  const paidInRow = at - monthBefore - 1;
+  if (isLast ? !isForgottenSince(first, paidInRow, premiums) : !isForgottenBefore(end, gap, premiums))
+    return null;
+  // Who has paid but once, or was taxed alike without any staff, may withhold tax of a rent.
+  const isKnown = hasStaff || first.wasPlanned || paidInRow >= MONTHS_IN_A_ROW;
+  const isPerhapsRent = !isKnown && (paidInRow === 1 || staffIn(months[monthBefore]) === 'same');
+  return {
+    deadline: first.deadline,
+    later: others.map((one) => one.deadline),
+    text: textOf(first, before.paidMinor, isLast ? paymentBefore(before) : 'önceki ve sonraki ayınki'),
+    isUnsure: isLast && (staffIn(first) === 'unsure' || isPerhapsRent),
+  };
+}
+
+/** What was paid and planned for each month. */
+function monthsPaid(
+  companyId: string,
+  owed: readonly TaxDeadlineRow[],
+  stateOf: TaxRecords['stateOf'],
+  today: string,
+): Month[] {
+  return owed.map((deadline) => {
+    const { payments, paidMinor, isSettled, movedFrom } = stateOf(companyId, deadline);
+    const made = payments.filter(({ item }) => !isOpenCashflowItem(item));
+    const isAhead = payments.some(({ item }) => isOpenCashflowItem(item) && item.dueDate >= today);
+    return {
+      deadline,
+      movedFrom,
+      ...asPaid(made, paidMinor),
+      isOpen: paidMinor === 0 && (isSettled || made.length > 0 || isAhead),
+      wasPlanned: payments.length > made.length && !isAhead,
+    };
+  });
+}
+
+const sumOf = (payments: readonly TaxPayment[]) => payments.reduce((sum, { minor }) => sum + minor, 0);
+
+/** Each payment with the month for which it was made, though it was late. */
+function withLatePayments(months: readonly Month[], told: Told, isSeen: Premiums['isSeen']): Month[] {
+  const paid = paidWhenLate(months, {
+    filedOn: (month) => told.returnOf(month)?.filing?.filedAt ?? null,
+    isKnownUnpaid: (month, other) =>
+      !month.isOpen &&
+      told.returnOf(month) !== null &&
+      (told.paidOn[0] ?? NO_DATE) <= month.deadline.dueDate &&
+      isSeen(month, other),
+    hasSameStaff: (month, other) => hasSameStaff(told, month, other),
+  });
+  return months.map((month) => {
+    const made = paid.get(month) ?? month.made;
+    const paidMinor = month.paidMinor - sumOf(month.made) + sumOf(made);
+    const from = months.find((one) => made.some((payment) => one.made.includes(payment)));
+    return made === month.made
+      ? month
+      : { ...month, ...asPaid(made, paidMinor), movedFrom: from?.movedFrom ?? null };
+  });
+}
+
+/** A payment that no month has taken, until that of the next one may be paid. */
+function isMovedFor(month: Month, next: Month | undefined, moved: readonly CashflowItemRow[]): boolean {
+  const { dueDate, periodLabel } = month.deadline;
+  const until = next ? addDays(next.deadline.dueDate, -PREMIUM_DUE_DAYS) : NO_DATE;
+  return moved.some((item) => {
+    const named = monthsPaidBy(item);
+    if (named.length) return named.includes(periodLabel);
+    return item.dueDate >= addDays(dueDate, -PREMIUM_DUE_DAYS) && item.dueDate < until;
+  });
+}
+
 export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: string): MissedPremium[] {
   const since = addMonthsClamped(today, -MONTHS_TOLD);
   const from = addMonthsClamped(since, -MONTHS_IN_A_ROW);
-  const quiet = addDays(today, -UNPAID_TAX_TOLD_DAYS.value);
   const byId = new Map(companies.map((company) => [company.id, company]));
-  /** As the office has noted. */
-  const hasStaff = new Set(
+  const withStaff = new Set(
     listOfisObligations(db, { companyIds: [...byId.keys()] }).flatMap(({ companyId, taxType }) =>
       ofisTaxKey(taxType) === PREMIUM ? companyId : [],
     ),
@@ -161,13 +336,14 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
     const { deadlines } = taxDeadlinesBetween(db, from, addMonthsClamped(today, 1), years);
     const { stateOf } = taxRecords(db, deadlines, companyIds);
     const isLoaded = statementsHold(db, companyIds, from);
-    /** Where statements alone show the payments around a month, it lacks one only if its own are loaded, too. */
-    const isSeen = ({ deadline: { dueDate } }: Month, ...around: (Month | undefined)[]) =>
-      around.every(
-        (one) =>
-          !one?.movedFrom ||
-          [0, DAYS_BOOKED_LATER].every((days) => isLoaded(one.movedFrom ?? '', addDays(dueDate, days))),
-      );
+    const isSeen: Premiums['isSeen'] = ({ deadline: { dueDate } }, ...around) =>
+      around.every((one) => {
+        if (!one?.movedFrom) return true;
+        // Who pays late may do so again.
+        const daysLate = Math.min(UNPAID_TAX_TOLD_DAYS.value, Math.max(0, -daysAhead(one)));
+        const days = [0, DAYS_BOOKED_LATER, daysLate];
+        return days.every((late) => isLoaded(one.movedFrom ?? '', addDays(dueDate, late)));
+      });
     const sent = Map.groupBy(premiumsSent(db, companyIds, from), ({ companyId }) => companyId);
     const premiums = deadlines
       .filter(({ taxType }) => ofisTaxKey(taxType) === PREMIUM)
@@ -175,143 +351,29 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
     return companyIds.flatMap((companyId) => {
       const company = byId.get(companyId);
       if (!company) return [];
-      const taken = new Set<string>();
-      const months = premiums
-        .filter((deadline) => owesTax(db, company, deadline))
-        .map((deadline): Month => {
-          const { payments, paidMinor, isSettled, movedFrom } = stateOf(companyId, deadline);
-          for (const { item } of payments) taken.add(item.id);
-          const made = payments.filter(({ item }) => !isOpenCashflowItem(item));
-          const isAhead = payments.some(({ item }) => isOpenCashflowItem(item) && item.dueDate >= today);
-          return {
-            deadline,
-            movedFrom,
-            ...asPaid(made, paidMinor),
-            isOpen: paidMinor === 0 && (isSettled || made.length > 0 || isAhead),
-            wasPlanned: payments.length > made.length && !isAhead,
-          };
-        });
-      const paidOn = deadlines
-        .filter(({ taxType }) => ofisTaxKey(taxType) !== PREMIUM)
-        .flatMap((deadline) => stateOf(companyId, deadline).payments.map(({ item }) => item.settledOn ?? ''))
-        .filter(Boolean)
-        .sort();
-      /** Its return of withheld tax; one of three months doesn't tell of each. */
-      const returnOf = ({ deadline }: Month) => {
-        const filed = deadlines.find(
-          (other) => ofisTaxKey(other.taxType) === WITHHELD && other.periodLabel === deadline.periodLabel,
-        );
-        const state = filed && stateOf(companyId, filed);
-        return state?.filing && !state.filing.isQuarterly ? state : null;
-      };
-      payOldestFirst(months, {
-        filedOn: (month) => returnOf(month)?.filing?.filedAt ?? null,
-        isKnownUnpaid: (month, next) =>
-          returnOf(month) !== null && (paidOn[0] ?? NO_DATE) <= month.deadline.dueDate && isSeen(month, next),
-      });
-      if (!months.some(({ paidMinor }) => paidMinor)) return [];
-      const lastPaid = paidOn.at(-1);
+      const told = toldByTaxes(db, companyId, deadlines, stateOf);
+      const owed = premiums.filter((deadline) => owesTax(db, company, deadline));
+      const nearest = monthsPaid(companyId, owed, stateOf, today);
+      const months = withLatePayments(nearest, told, isSeen);
+      const taken = new Set(months.flatMap(({ made }) => made.map(({ item }) => item.id)));
       const moved = (sent.get(companyId) ?? []).filter(({ id }) => !taken.has(id));
-      /** A payment that no month has taken, until that of the next one may be paid. */
-      const movedFor = (month: Month) => {
-        const { dueDate, periodLabel } = month.deadline;
-        const next = months[months.indexOf(month) + 1]?.deadline.dueDate;
-        const until = next ? addDays(next, -PREMIUM_DUE_DAYS) : NO_DATE;
-        return moved.some((item) => {
-          const named = monthsPaidBy(item);
-          if (named.length) return named.includes(periodLabel);
-          return item.dueDate >= addDays(dueDate, -PREMIUM_DUE_DAYS) && item.dueDate < until;
-        });
+      const all: Premiums = {
+        months,
+        told,
+        staffIn: staffTold(months, told),
+        hasStaff: withStaff.has(companyId),
+        isSeen,
+        mayBePaid: (month) =>
+          month.isOpen ||
+          isMovedFor(month, months[months.indexOf(month) + 1], moved) ||
+          told.isPaidWithTax(month),
+        isAsked: ({ deadline }) => stateOf(companyId, deadline).toPayMinor !== null,
+        today,
       };
-      /** The return of withheld tax (MUHSGK) declares the premiums, and one payment may have paid both. */
-      const mayBePaid = (month: Month) =>
-        month.isOpen ||
-        movedFor(month) ||
-        deadlines.some((other) => {
-          if (ofisTaxKey(other.taxType) !== WITHHELD || other.periodLabel !== month.deadline.periodLabel)
-            return false;
-          const { payments, slipMinor } = stateOf(companyId, other);
-          // A bank may write the return's whole name, and what it took for several taxes holds no premium.
-          const recorded = payments.filter(({ isMoved }) => !isMoved);
-          const sum = recorded.reduce((all, { item }) => all + item.amountMinor, 0);
-          return (
-            recorded.some(({ item }) => /sgk|prim/.test(foldText(item.title))) || sum > 2 * (slipMinor ?? sum)
-          );
-        });
-      const withheldIn = (month: Month) => returnOf(month)?.toPayMinor ?? null;
-      const tellsWages = (month: Month): boolean => {
-        const declared = getDeclaration(db, returnOf(month)?.filing?.declarationId ?? '');
-        return Boolean(declared && storedTotals(declared).matrahMinor);
-      };
-      const withheldWithStaff = months.flatMap((one) => (one.paidMinor ? (withheldIn(one) ?? []) : []));
-      const leastMinor = withheldWithStaff.length ? Math.min(...withheldWithStaff) : 0;
-      /** Of the minimum wage nothing is withheld: a return without a tax proves only that those have left who bore one. */
-      const staffIn = (month: Month): 'none' | 'unsure' | 'same' | null => {
-        const minor = withheldIn(month);
-        if (minor === null) return null;
-        if (minor === 0) return leastMinor && !tellsWages(month) ? 'none' : 'unsure';
-        return minor < leastMinor * WHOLE_SHARE ? 'unsure' : 'same';
-      };
-      return months.flatMap((month, at): MissedPremium | [] => {
-        const before = months[at - 1];
-        const { deadline, paidMinor } = month;
-        if (!before?.paidMinor || deadline.dueDate < since || deadline.dueDate >= today) return [];
-        if (paidMinor) {
-          const after = months[at + 1];
-          const least = Math.min(before.payments, after?.payments ?? 0);
-          const usualMinor = Math.min(before.paidMinor, after?.paidMinor ?? 0);
-          const isPart = least > 1 && month.payments < least && paidMinor < usualMinor * WHOLE_SHARE;
-          const isAsked = stateOf(companyId, deadline).toPayMinor !== null;
-          return isPart && !isAsked && isSeen(month, before, month, after) && !mayBePaid(month)
-            ? {
-                company,
-                deadline,
-                later: [],
-                text: textOf(month, usualMinor, 'önceki ve sonraki ay'),
-                isUnsure: false,
-              }
-            : [];
-        }
-        const end = months.findIndex((one, index) => index > at && one.paidMinor > 0);
-        const gap = months.slice(at, end < 0 ? undefined : end).filter((one) => one.deadline.dueDate < today);
-        if (gap.some(mayBePaid) || isMadeUpFor(gap.length, before, end < 0 ? [] : months.slice(end)))
-          return [];
-        if (gap.length === 1 && isPaidBefore(month, before, months[at - 2])) return [];
-        // Until a month's own day has passed nothing tells whether its payment isn't the missing one, made late.
-        const awaited =
-          end < 0 ? undefined : months.findLast((one, index) => index >= end && one.paidMinor > 0);
-        const isOver = !awaited || (awaited.deadline.dueDate < today && isSeen(awaited, awaited));
-        if (gap.length === 1 && !isOver && isPaidLate(awaited, months.slice(0, months.indexOf(awaited))))
-          return [];
-        // Once the staff has left, only a tax as before tells of a new one.
-        const left = gap.findIndex((one) => staffIn(one) === 'none');
-        const [first, ...others] = gap.filter(
-          (one, index) =>
-            isSeen(one, before, months[end]) && (left < 0 || index < left || staffIn(one) === 'same'),
-        );
-        if (!first) return [];
-        const monthBefore = months.slice(0, at).findLastIndex((one) => !one.paidMinor);
-        const paidInRow = at - monthBefore - 1;
-        const isKnown = hasStaff.has(companyId) || first.wasPlanned || paidInRow >= MONTHS_IN_A_ROW;
-        // Wages without a tax are those of the minimum wage: a rent bears one.
-        const isDeclared = staffIn(first) === 'same' || (withheldIn(first) === 0 && tellsWages(first));
-        const isRegular =
-          first.deadline.dueDate < quiet &&
-          (lastPaid ?? '') > first.deadline.dueDate &&
-          (isKnown || isDeclared);
-        const withoutStaff = months[monthBefore];
-        // Who has paid but once, or was taxed alike without any staff, may withhold tax of a rent.
-        const isPerhapsRent =
-          !isKnown && (paidInRow === 1 || (withoutStaff !== undefined && staffIn(withoutStaff) === 'same'));
-        if (end < 0 ? !isRegular : gap.length > MOST_FORGOTTEN) return [];
-        const around = end < 0 ? 'önceki ayların ödemesi' : 'önceki ve sonraki ayınki';
-        return {
-          company,
-          deadline: first.deadline,
-          later: others.map((one) => one.deadline),
-          text: textOf(first, before.paidMinor, around),
-          isUnsure: end < 0 && (staffIn(first) === 'unsure' || isPerhapsRent),
-        };
+      return months.flatMap(({ deadline: { dueDate }, paidMinor }, at) => {
+        if (!months[at - 1]?.paidMinor || dueDate < since || dueDate >= today) return [];
+        const missed = paidMinor ? partlyPaid(all, at) : forgotten(all, at);
+        return missed ? { company, ...missed } : [];
       });
     });
   });
