@@ -25,6 +25,7 @@ import { ledgerTrace } from '../../db/stores/vergi/year-ledger.ts';
 const ASSETS = ['250', '251', '252', '253', '254', '255', '256', '258', '260', '261', '263', '264', '267'];
 const CASH = '10';
 const EQUITY = '5';
+const SALES = '60';
 
 interface Side {
   /** Who may be owed the price, or owe it. */
@@ -57,46 +58,64 @@ const voucherOf = ({ documentNo, description }: LedgerEntryRow) =>
 const placeOf = (entry: LedgerEntryRow) => `${entry.txDate} ${voucherOf(entry)}`;
 
 type Read = (prefix: string, ...wanted: SQL[]) => Steps<LedgerEntryRow[]>;
+type Price = NonNullable<OwedEntry['traded']> & Pick<LedgerEntryRow, 'accountCode'>;
 
-/** Of each voucher that traded assets on this side: their amount, and what it says of a debt's price. */
-function* tradesOf({ sign, vat }: Side, assets: readonly LedgerEntryRow[], read: Read) {
+/** Which of the debts that arose on the days of such trades are their prices. */
+function* pricesOf(
+  { sign, vat, owed }: Side,
+  assets: readonly LedgerEntryRow[],
+  read: Read,
+): Steps<Map<number, Price>> {
   const sumOf = (entries: readonly LedgerEntryRow[] = []) =>
     entries.reduce((sum, entry) => sum - sign * credited(entry), 0);
+  const prices = new Map<number, Price>();
   const moved = [...Map.groupBy(assets, placeOf)].filter(([, own]) => sumOf(own) > 0);
+  if (!moved.length) return prices;
   const days = inList(ledgerEntries.txDate, [...new Set(moved.flatMap(([, [one]]) => one?.txDate ?? []))]);
-  // What came as capital or with a merged company was bought of nobody, and its debts are older.
-  const capital = new Set(moved.length ? (yield* read(EQUITY, days)).map(placeOf) : []);
-  const vouchers = moved.filter(([place]) => !capital.has(place));
-  const taxes = vouchers.length ? Map.groupBy(yield* read(vat, days), placeOf) : new Map();
-  // A sold asset's price is what came for it.
-  const cash = vouchers.length && sign < 0 ? Map.groupBy(yield* read(CASH, days), placeOf) : new Map();
-  const trades = vouchers.map(([place, own]) => ({
-    place,
-    day: own[0]?.txDate,
-    isNamed: own.every(voucherOf),
-    minor: sumOf(own),
-    tax: Math.max(sumOf(taxes.get(place)), 0),
-    cash: Math.max(-sumOf(cash.get(place)), 0),
-  }));
-  return (entry: LedgerEntryRow): OwedEntry['traded'] => {
-    const raised = sign * credited(entry);
-    if (raised <= 0) return undefined;
-    const own = trades.find(({ place, isNamed }) => isNamed && place === placeOf(entry));
-    if (own && sign > 0) {
-      const whole = own.minor + own.tax;
-      const minor = Math.min(raised, whole);
-      return { minor, withoutVat: (minor * own.minor) / whole };
-    }
-    if (own) {
-      const whole = raised + own.cash;
-      return { minor: raised, withoutVat: (raised * Math.max(whole - own.tax, 0)) / whole };
-    }
-    const alike = trades.find(
-      ({ day, minor }) =>
-        sign > 0 && day === entry.txDate && (raised === minor || isVatOf(raised - minor, minor)),
-    );
-    return alike && { minor: raised, withoutVat: alike.minor };
+  const byPlace = function* (accounts: readonly string[]): Steps<Map<string, LedgerEntryRow[]>> {
+    const found: LedgerEntryRow[] = [];
+    for (const account of accounts) found.push(...(yield* read(account, days)));
+    return Map.groupBy(found, placeOf);
   };
+  // What came as capital or with a merged company was bought of nobody, and its debts are older.
+  const capital = yield* byPlace([EQUITY]);
+  const vouchers = moved.filter(([place]) => !capital.has(place));
+  const [taxes, debts] = [yield* byPlace([vat]), yield* byPlace(owed)];
+  // A sold asset's price is what came for it, unless goods were sold with it.
+  const [cash, goods] = [yield* byPlace(sign < 0 ? [CASH] : []), yield* byPlace(sign < 0 ? [SALES] : [])];
+  const raisedBy = (entry: LedgerEntryRow) => sign * credited(entry);
+  const openIn = (some: readonly LedgerEntryRow[] = []) =>
+    some.filter((entry) => raisedBy(entry) > 0 && !prices.has(entry.id));
+  /** The debt that an asset with its VAT makes. */
+  const takeAlike = (some: readonly LedgerEntryRow[], withoutVat: number): boolean => {
+    const own = openIn(some).find((entry) => {
+      const more = raisedBy(entry) - withoutVat;
+      return more === 0 || isVatOf(more, withoutVat);
+    });
+    if (own) prices.set(own.id, { accountCode: own.accountCode, minor: raisedBy(own), withoutVat });
+    return own !== undefined;
+  };
+  const untold = vouchers.filter(([place, own]) => {
+    const open = own.every(voucherOf) ? openIn(debts.get(place)) : [];
+    const [minor, tax] = [sumOf(own), Math.max(sumOf(taxes.get(place)), 0)];
+    const raised = open.reduce((sum, entry) => sum + raisedBy(entry), 0);
+    // A voucher may hold a whole month: of several debts only those that the assets come to are for them.
+    const isAlone = sign > 0 ? open.length === 1 || raised <= minor + tax : !goods.has(place);
+    const whole = sign > 0 ? minor + tax : raised + Math.max(-sumOf(cash.get(place)), 0);
+    const withoutVat = sign > 0 ? minor : Math.max(whole - tax, 0);
+    if (isAlone)
+      for (const entry of open) {
+        const part = Math.min(raisedBy(entry), whole);
+        const { id, accountCode } = entry;
+        prices.set(id, { accountCode, minor: part, withoutVat: (part * withoutVat) / whole });
+      }
+    else if (!takeAlike(open, minor)) for (const asset of own) takeAlike(open, sumOf([asset]));
+    return !open.length && own.some(({ documentNo }) => !documentNo?.trim());
+  });
+  // Where nothing numbers the vouchers, each line may say something else.
+  const ofDays = Map.groupBy([...debts.values()].flat(), ({ txDate }) => txDate);
+  if (sign > 0) for (const [, own] of untold) takeAlike(ofDays.get(own[0]?.txDate ?? '') ?? [], sumOf(own));
+  return prices;
 }
 
 /** None without a ledger of the period that holds such a trade. */
@@ -127,12 +146,9 @@ export function* unpaidAssets(
   for (const code of ASSETS) assets.push(...(yield* read(code)));
   const found: UnpaidAssets[] = [];
   for (const side of SIDES) {
-    const tradeOf = yield* tradesOf(side, assets, read);
-    const days = inList(ledgerEntries.txDate, [...new Set(assets.map(({ txDate }) => txDate))]);
-    const traded = new Set<string>();
-    for (const code of side.owed)
-      for (const entry of yield* read(code, days)) if (tradeOf(entry)) traded.add(entry.accountCode);
-    if (!traded.size) continue;
+    const prices = yield* pricesOf(side, assets, read);
+    if (!prices.size) continue;
+    const traded = new Set(Array.from(prices.values(), ({ accountCode }) => accountCode));
     const entries: LedgerEntryRow[] = [];
     for (const code of new Set([...traded, ...side.notes]))
       for (const entry of yield* read(code))
@@ -148,7 +164,7 @@ export function* unpaidAssets(
       entries
         .toSorted((a, b) => a.txDate.localeCompare(b.txDate))
         .map((entry) => {
-          const own = tradeOf(entry);
+          const own = prices.get(entry.id);
           return {
             txDate: entry.txDate,
             accountCode: canonicalCode(entry.accountCode),

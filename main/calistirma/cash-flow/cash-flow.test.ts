@@ -405,6 +405,27 @@ test.each([
     ['-39', '-200', '0', '-239'],
   ],
   ['gave place to a note', [...lift, ['04-20', '320', 720], ['04-20', '321', -720]], ['1', '0', '0', '1']],
+  [
+    'stands in one voucher with the goods of others',
+    [
+      ['03-05', '253', 600],
+      ['03-05', '191', 120],
+      ['03-05', '3201', -720],
+    ],
+    ['1', '0', '0', '1'],
+  ],
+  [
+    'was sold again in one voucher with goods',
+    [
+      ['03-20', '253', 600],
+      ['03-20', '102', -600],
+      ['10-05', '1201', 600],
+      ['10-05', '253', -600],
+      ['10-05', '120', 900],
+      ['10-05', '600', -900],
+    ],
+    ['1', '-600', '0', '-599'],
+  ],
 ] as const)(
   'a machine bought on an account with other debts is no payment before it is paid: it %s',
   async (_, posted, flows) => {
