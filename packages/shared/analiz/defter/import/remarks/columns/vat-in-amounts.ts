@@ -70,10 +70,11 @@ function vatOfRates(list: BookList, entries: readonly ImportedEntry[]): Remark[]
   if (holdRatesVat !== null) return [];
   const areCostsRated = ratedRows(list).ofCosts.length > 0 && !taxes.isRateOfIncome;
   const { amount = -1, expenseAmount = -1 } = mapping;
+  const ofKinds = kinds.filter(
+    (one) => isByKinds && !isAdded(one) && taxed.some(({ kind }) => !one.kind || one.kind === kind),
+  );
   return ask(
-    isByKinds
-      ? kinds.filter((one) => !isAdded(one) && taxed.some(({ kind }) => !one.kind || one.kind === kind))
-      : namedColumns(list, [amount, ...(areCostsRated ? [expenseAmount] : [])]),
+    ofKinds.length ? ofKinds : namedColumns(list, [amount, ...(areCostsRated ? [expenseAmount] : [])]),
     'Tutarların yanında yalnız KDV oranı var; KDV içlerinde mi üstlerinde mi, listeden anlaşılmıyor: üstlerine eklendi (toplam {toplam}: {sütunlar}).',
     'İçlerindeyse sütunun başlığına “KDV dahil” yazıp dosyayı yeniden seçin.',
     vatOfAll(taxed),
