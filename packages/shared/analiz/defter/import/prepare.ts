@@ -67,7 +67,7 @@ import {
   withTaxedWhole,
   withToursNamed,
   withWeightsNamed,
-} from './headings/wide-columns.ts';
+} from './kinds/kind-sums.ts';
 import { withoutDiscounts, withPricesDiscounted } from './orders/discounts.ts';
 import { withOrdersNet } from './orders/order-prices.ts';
 import { withChargesSpelt, withOrdersSold, withOrdersUndone, withPricesSold } from './orders/sold-orders.ts';

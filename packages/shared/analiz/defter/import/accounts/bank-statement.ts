@@ -14,7 +14,7 @@ import { isOrdinaryCost, namesDues, namesIn } from '../../ordinary-words.ts';
 import { headingKey } from '../headings/column-questions.ts';
 import type { BookImportColumn } from '../headings/columns.ts';
 import { BOOK_IMPORT_DETECTION, matchColumn } from '../headings/layout.ts';
-import { withColumns } from '../headings/wide-columns.ts';
+import { withColumns } from '../kinds/kind-column.ts';
 import type { ConfirmedColumn } from '../outcome/reading-question.ts';
 import { sideTold } from './both-sides.ts';
 

@@ -6,7 +6,9 @@ import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf } from '../headings/layout.ts';
-import { holdsAmounts, isIncome, kindColumns, withColumns } from '../headings/wide-columns.ts';
+import { isIncome, withColumns } from '../kinds/kind-column.ts';
+import { kindColumns } from '../kinds/kind-columns.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
 
 const DEBIT = /^borc(?: tutari?)?(?: tl)?$/;
 const CREDIT = /^alacak(?: tutari?)?(?: tl)?$/;

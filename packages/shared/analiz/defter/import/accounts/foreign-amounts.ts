@@ -17,7 +17,7 @@ import {
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { foldText } from '../../../../text/folding.ts';
 import { datedHeadingsOf, detectBookImportLayout, layoutOf } from '../headings/layout.ts';
-import { kindColumns } from '../headings/wide-columns.ts';
+import { kindColumns } from '../kinds/kind-columns.ts';
 
 const AMOUNT_NAMED = /(?:([\p{L}$€£]+) ?)?(?<![\d.,])(\d[\d.,]*)(?: ?([\p{L}$€£]+)(?: (\p{L}+))?)?/gu;
 

@@ -5,7 +5,8 @@ import { namesTotal } from '../../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf, matchColumn } from '../headings/layout.ts';
-import { numberIn, OF_MONTH, withColumns } from '../headings/wide-columns.ts';
+import { numberIn, withColumns } from '../kinds/kind-column.ts';
+import { OF_MONTH } from '../kinds/words.ts';
 import { namesHiredThing } from '../owed/rents-let.ts';
 import { monthsEnd } from './month-ends.ts';
 

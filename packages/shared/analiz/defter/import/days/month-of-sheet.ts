@@ -7,7 +7,8 @@ import { type Cell, cellText, type Row, type SheetData } from '../../../../sheet
 import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
 import { numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf, detectBookImportLayout, layoutOf } from '../headings/layout.ts';
-import { OF_MONTH, withColumns } from '../headings/wide-columns.ts';
+import { withColumns } from '../kinds/kind-column.ts';
+import { OF_MONTH } from '../kinds/words.ts';
 import { MEMBER_NAMED } from '../owed/dues-owed.ts';
 import { monthColumns } from './month-columns.ts';
 import { isNamedEntry, monthsEnd, ofYear } from './month-ends.ts';

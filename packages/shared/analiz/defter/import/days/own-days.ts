@@ -3,7 +3,7 @@ import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.t
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { BOOK_IMPORT_DETECTION, matchColumn } from '../headings/layout.ts';
-import { RESULT } from '../headings/wide-columns.ts';
+import { RESULT } from '../kinds/words.ts';
 
 const BOUGHT_ON = /^(?:(?:alis|alim)(?: fatura(?:si)?)?|satin alma) tarihi$/;
 const SOLD_ON = /^satis(?: fatura(?:si)?)? tarihi$/;

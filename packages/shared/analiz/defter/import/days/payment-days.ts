@@ -2,7 +2,7 @@
 import { normalizeImportText, readDate, readNumber } from '../../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf, matchColumn } from '../headings/layout.ts';
-import { OF_MONTH } from '../headings/wide-columns.ts';
+import { OF_MONTH } from '../kinds/words.ts';
 import { dayInPeriod, type PeriodDays } from './month-ends.ts';
 
 const PAYMENT_DAY = 'Ödeme Tarihi';

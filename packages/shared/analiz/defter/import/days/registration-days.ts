@@ -4,7 +4,7 @@ import { normalizeImportText, readDate } from '../../../../sheets/list-cells.ts'
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { BOOK_IMPORT_DETECTION, ENTERED_ON, layoutOf, MONTHLY } from '../headings/layout.ts';
-import { PAYER } from '../headings/wide-columns.ts';
+import { PAYER } from '../kinds/words.ts';
 
 const DAY = /\b(?:tarih|gun)(?:i|u)?$/;
 /** What is still to come, and when money came. */

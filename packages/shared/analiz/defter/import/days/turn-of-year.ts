@@ -11,8 +11,8 @@ import { uncountedBy } from '../../uncounted.ts';
 import type { KnownSide } from '../accounts/bank-statement.ts';
 import { type Doubt, whetherToTake } from '../doubts.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf } from '../headings/layout.ts';
-import { OF_MONTH } from '../headings/wide-columns.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
+import { OF_MONTH } from '../kinds/words.ts';
 import { monthColumns } from './month-columns.ts';
 import { dayReader, monthsEnd, ofYear } from './month-ends.ts';
 

@@ -3,7 +3,7 @@ import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.t
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../../entries.ts';
 import { kindNamed } from '../headings/cells.ts';
-import { kindColumns } from '../headings/wide-columns.ts';
+import { kindColumns } from '../kinds/kind-columns.ts';
 import { kindOfTitle } from '../sheets/sections.ts';
 import { monthColumns } from './month-columns.ts';
 

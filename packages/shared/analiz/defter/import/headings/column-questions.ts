@@ -5,9 +5,10 @@ import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import type { BookType } from '../../../../sirket/companies/book-types.ts';
 import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
 import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
+import { isAdded, isReadByKinds, type KindColumn } from '../kinds/kind-column.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
 import type { BookImportMapping } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, detectBookImportLayout } from './layout.ts';
-import { holdsAmounts, isAdded, isReadByKinds, type KindColumn } from './wide-columns.ts';
 
 /** A question that the next list with these columns asks again. */
 export interface ColumnQuestion {

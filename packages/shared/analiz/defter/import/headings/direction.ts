@@ -5,11 +5,11 @@ import { type Cell, cellText, type Row, type SheetData } from '../../../../sheet
 import { SPENDING_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { sideTold } from '../accounts/both-sides.ts';
+import { withColumns } from '../kinds/kind-column.ts';
 import { kindNamed } from './cells.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportMapping } from './columns.ts';
 import { datedHeadingsOf, detectBookImportLayout, layoutOf, matchColumn } from './layout.ts';
 import { SELLER } from './party-headings.ts';
-import { withColumns } from './wide-columns.ts';
 
 interface Direction {
   /** Folded headings that say what the letters stand for. */

@@ -7,6 +7,11 @@ import { isVatInLira } from '../../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { uncountedBy } from '../../uncounted.ts';
+import { TOLERATED, withColumns } from '../kinds/kind-column.ts';
+import { kindColumns } from '../kinds/kind-columns.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { isWithVatInAll, nounOf } from '../kinds/vat-remarks.ts';
+import { CONTRACTED, HOLDS_MEASURES, NO_KIND, PAID_BY, RESULT } from '../kinds/words.ts';
 import { LEFT, OF_AMOUNT, shareNamed } from '../orders/kept-back.ts';
 import { NO_AMOUNT } from '../outcome/counted-as.ts';
 import { isUndone } from '../rows/row-meaning.ts';
@@ -14,19 +19,6 @@ import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.t
 import type { BookImportColumn } from './columns.ts';
 import { NO_PART } from './headings.ts';
 import { AMOUNT_WITH_VAT, datedHeadingsOf, holdsVat, layoutOf, matchColumn } from './layout.ts';
-import {
-  CONTRACTED,
-  HOLDS_MEASURES,
-  holdsAmounts,
-  isWithVatInAll,
-  kindColumns,
-  NO_KIND,
-  nounOf,
-  PAID_BY,
-  RESULT,
-  TOLERATED,
-  withColumns,
-} from './wide-columns.ts';
 
 interface Equation {
   whole: number;

@@ -15,6 +15,11 @@ import {
 } from '../../../../sheets/vat-rates.ts';
 import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
+import { isIncome, type KindColumn, sumIn, withColumns } from '../kinds/kind-column.ts';
+import { kindColumns } from '../kinds/kind-columns.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { nounOf, withNoun } from '../kinds/vat-remarks.ts';
+import { OF_MONTH, OWN_PRICE, PAID_BY, PAID_TO_SHOPS, RESULT } from '../kinds/words.ts';
 import { INSTALMENT } from '../owed/collection.ts';
 import { TAX_OF_WAGES } from '../withheld/payroll.ts';
 import { kindNamed, numberIn } from './cells.ts';
@@ -27,21 +32,6 @@ import {
   sideOfVat,
   taxedLayout,
 } from './layout.ts';
-import {
-  holdsAmounts,
-  isIncome,
-  type KindColumn,
-  kindColumns,
-  nounOf,
-  OF_MONTH,
-  OWN_PRICE,
-  PAID_BY,
-  PAID_TO_SHOPS,
-  RESULT,
-  sumIn,
-  withColumns,
-  withNoun,
-} from './wide-columns.ts';
 
 const SIDE = /^(?:(satis|alis|gelir|gider)(?:lar|ler)?|(%? ?\d{1,2} ?%?|kdv %? ?\d{1,2}))$/;
 const SIDE_NAMES: Readonly<Record<string, string>> = {

@@ -7,26 +7,16 @@ import { namesTotal } from '../../../../sheets/list-total.ts';
 import { rateColumns } from '../../../../sheets/rate-columns.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { uncountedBy } from '../../uncounted.ts';
+import { isFlat, withoutHome } from '../kinds/homes.ts';
+import { isReadByKinds, type KindColumn } from '../kinds/kind-column.ts';
+import { kindColumns } from '../kinds/kind-columns.ts';
+import { holdsAmounts, isGivenAway } from '../kinds/measures.ts';
+import { MAYBE_TOLD_BY_HEAD, NO_KIND, OF_MONTH, PAID_BY, PAID_OR_SOLD, RESULT } from '../kinds/words.ts';
 import { DISALLOWED } from '../rows/disallowed-parts.ts';
 import { isUndone } from '../rows/row-meaning.ts';
 import { COST_NAMED } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { detectBookImportLayout, matchColumn } from './layout.ts';
-import {
-  holdsAmounts,
-  isFlat,
-  isGivenAway,
-  isReadByKinds,
-  type KindColumn,
-  kindColumns,
-  MAYBE_TOLD_BY_HEAD,
-  NO_KIND,
-  OF_MONTH,
-  PAID_BY,
-  PAID_OR_SOLD,
-  RESULT,
-  withoutHome,
-} from './wide-columns.ts';
 
 /** Numbers of people, places and papers. */
 const IDENTITY =

@@ -1,6 +1,7 @@
 // The window offers a list's columns as its user knows them, though a reader has named them for itself.
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
-import { isIncome, kindColumns, SUMS } from './wide-columns.ts';
+import { isIncome, SUMS } from '../kinds/kind-column.ts';
+import { kindColumns } from '../kinds/kind-columns.ts';
 
 const MOST_NAMED = 3;
 

@@ -8,6 +8,9 @@ import { formatMoney } from '../../../../text/display.ts';
 import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { isSpentAtHome, mayBeUncounted, uncountedBy } from '../../uncounted.ts';
+import { isReadByKinds, type KindColumn, READ_AS_COST, SUMS } from '../kinds/kind-column.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { DUES_OF_PLACE, NO_KIND, PAID_OR_SOLD, PAID_TO_SHOPS, RESULT } from '../kinds/words.ts';
 import { OF_AMOUNT, READ_AS_SHARE, SHARED, shareNamed } from '../orders/kept-back.ts';
 import { isOrderList } from '../orders/order-prices.ts';
 import { COST_NAMED, kindNamed, numberIn } from './cells.ts';
@@ -15,18 +18,6 @@ import { type ColumnQuestion, columnQuestion } from './column-questions.ts';
 import type { BookImportMapping } from './columns.ts';
 import { matchColumn } from './layout.ts';
 import { openColumns } from './open-columns.ts';
-import {
-  DUES_OF_PLACE,
-  holdsAmounts,
-  isReadByKinds,
-  type KindColumn,
-  NO_KIND,
-  PAID_OR_SOLD,
-  PAID_TO_SHOPS,
-  READ_AS_COST,
-  RESULT,
-  SUMS,
-} from './wide-columns.ts';
 
 const isIncome = ({ kind }: KindColumn) => kind !== null && SALES_KINDS.includes(kind);
 const isSpent = ({ kind }: KindColumn) => kind !== null && !SALES_KINDS.includes(kind);

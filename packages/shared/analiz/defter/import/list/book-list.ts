@@ -6,8 +6,9 @@ import { type BookEntryKind, SALES_KINDS, SPENDING_KINDS } from '../../entries.t
 import { carriedReader, isOfAccount } from '../accounts/carried-rows.ts';
 import { type OwnColumns, ownColumnsOf } from '../headings/own-columns.ts';
 import { partyBeside } from '../headings/party-headings.ts';
-import { isReadByKinds, type KindColumn, kindColumns } from '../headings/wide-columns.ts';
 import type { ImportRules } from '../imported-rows.ts';
+import { isReadByKinds, type KindColumn } from '../kinds/kind-column.ts';
+import { kindColumns } from '../kinds/kind-columns.ts';
 import { withChosenAlone } from '../orders/taken-off.ts';
 import { collectionReader, withAnswers } from '../owed/collection.ts';
 import { partsReader } from '../rows/entry-parts.ts';

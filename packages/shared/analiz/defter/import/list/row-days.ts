@@ -5,7 +5,7 @@ import { SPENDING_KINDS } from '../../entries.ts';
 import { dayReader, daysAbove, monthsEnd } from '../days/month-ends.ts';
 import { kindNamed } from '../headings/cells.ts';
 import { matchColumn } from '../headings/layout.ts';
-import { OF_MONTH } from '../headings/wide-columns.ts';
+import { OF_MONTH } from '../kinds/words.ts';
 import { cellIn, isFilledAt } from './amounts.ts';
 import type { ListColumns } from './book-list.ts';
 

@@ -2,7 +2,7 @@
 import { normalizeImportText, readDate, readNumber } from '../../../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
-import { OF_MONTH } from '../headings/wide-columns.ts';
+import { OF_MONTH } from '../kinds/words.ts';
 
 /** Spares the other cells of a long list from being written anew. */
 const MAYBE_DIRECTION = /sat|al|ver|gel|gid|tah|[öo]d|ted/i;

@@ -6,7 +6,8 @@ import { isVatInLira, VAT_RATES, VAT_RATES_OF_TODAY } from '../../../../sheets/v
 import { readRate } from '../headings/cells.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
 import { datedHeadingsOf, detectBookImportLayout, holdsVat } from '../headings/layout.ts';
-import { nounOf, SUMS, VAT_REMARK, WITHOUT_VAT } from '../headings/wide-columns.ts';
+import { SUMS } from '../kinds/kind-column.ts';
+import { nounOf, VAT_REMARK, WITHOUT_VAT } from '../kinds/vat-remarks.ts';
 import { waysOfPayment } from '../vat/vat-of-rates.ts';
 
 const DISCOUNT =

@@ -6,7 +6,7 @@ import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts'
 import { isVatInLira } from '../../../../sheets/vat-rates.ts';
 import { numberIn, readRate } from '../headings/cells.ts';
 import { datedHeadingsOf, matchColumn } from '../headings/layout.ts';
-import { VAT_REMARK } from '../headings/wide-columns.ts';
+import { VAT_REMARK } from '../kinds/vat-remarks.ts';
 import { discountsIn, OF_PIECE } from './discounts.ts';
 import { isPartlyBack, withPricesSold } from './sold-orders.ts';
 import { payoutIn, withPayoutsNamed } from './taken-off.ts';

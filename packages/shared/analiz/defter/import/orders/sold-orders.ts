@@ -14,7 +14,7 @@ import { uncountedBy } from '../../uncounted.ts';
 import { isReturn, kindNamed, numberIn } from '../headings/cells.ts';
 import { BOOK_IMPORT_COLUMN_LABELS } from '../headings/columns.ts';
 import { datedHeadingsOf, layoutOf } from '../headings/layout.ts';
-import { withColumns } from '../headings/wide-columns.ts';
+import { withColumns } from '../kinds/kind-column.ts';
 
 const isOrder = (cell: Cell) =>
   /^(?:(?:satis|musteri|online|web) )?siparis(?:i|ler|leri)?$|^(?:sales )?orders?$/.test(

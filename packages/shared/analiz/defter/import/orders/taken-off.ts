@@ -10,18 +10,11 @@ import { uncountedBy } from '../../uncounted.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from '../headings/cells.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, holdsVat, layoutOf, sideOfVat } from '../headings/layout.ts';
-import {
-  holdsAmounts,
-  isAdded,
-  kindColumns,
-  nounOf,
-  OF_MONTH,
-  PAID_BY,
-  PAYS_FOR_IT,
-  READ_AS_COST,
-  RESULT,
-  withNoun,
-} from '../headings/wide-columns.ts';
+import { isAdded, READ_AS_COST } from '../kinds/kind-column.ts';
+import { kindColumns } from '../kinds/kind-columns.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { nounOf, withNoun } from '../kinds/vat-remarks.ts';
+import { OF_MONTH, PAID_BY, PAYS_FOR_IT, RESULT } from '../kinds/words.ts';
 import { isUndone } from '../rows/row-meaning.ts';
 import { WAGE_BESIDE_SHARES } from '../withheld/payroll.ts';
 import { WITHHELD_SHARES } from '../withheld/withheld-tax.ts';

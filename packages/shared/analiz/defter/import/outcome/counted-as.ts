@@ -10,9 +10,10 @@ import { DEFAULT_CURRENCY, formatInteger, formatMoneyMinor } from '../../../../t
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
 import { isDerived } from '../headings/open-columns.ts';
-import { holdsAmounts, isReadByKinds, type KindColumn } from '../headings/wide-columns.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { nameKey, sharedName } from '../judged/unclear-entries.ts';
+import { isReadByKinds, type KindColumn } from '../kinds/kind-column.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
 
 export interface CountedAs {
   /** None of what counts for nothing. */

@@ -4,8 +4,9 @@ import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.t
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
-import { holdsAmounts, type KindColumn } from '../headings/wide-columns.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
+import type { KindColumn } from '../kinds/kind-column.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
 import { OWED, PAID } from '../vat/vat-of-rates.ts';
 import { NO_AMOUNT, uncountedColumns } from './counted-as.ts';
 import { type Amounts, amountsOf, follows } from './unaccounted.ts';

@@ -9,8 +9,9 @@ import { SALES_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { uncountedBy } from '../../uncounted.ts';
 import { matchColumn } from '../headings/layout.ts';
-import { HOLDS_MEASURES, holdsAmounts, holdsWholeMeasures, isGivenAway } from '../headings/wide-columns.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
+import { holdsAmounts, holdsWholeMeasures, isGivenAway } from '../kinds/measures.ts';
+import { HOLDS_MEASURES } from '../kinds/words.ts';
 import { outlaysIn } from '../rows/row-totals.ts';
 import { WITHIN_WAGE } from '../withheld/payroll.ts';
 

@@ -19,15 +19,10 @@ import {
   matchColumn,
   SPENT,
 } from '../headings/layout.ts';
-import {
-  isIncome,
-  kindColumns,
-  nounOf,
-  PAID_BY,
-  PAYS_FOR_IT,
-  sumIn,
-  withColumns,
-} from '../headings/wide-columns.ts';
+import { isIncome, sumIn, withColumns } from '../kinds/kind-column.ts';
+import { kindColumns } from '../kinds/kind-columns.ts';
+import { nounOf } from '../kinds/vat-remarks.ts';
+import { PAID_BY, PAYS_FOR_IT } from '../kinds/words.ts';
 
 export interface Collection {
   collected: boolean;

@@ -6,7 +6,8 @@ import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts'
 import { numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf, EARNED } from '../headings/layout.ts';
 import { FIRM, SELLER } from '../headings/party-headings.ts';
-import { holdsAmounts, OWN_PRICE, PAID_BY } from '../headings/wide-columns.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { OWN_PRICE, PAID_BY } from '../kinds/words.ts';
 
 const CUSTOMER = /^musteri(?:ler)?(?: (?:adi|ismi|unvani)(?: soyadi)?)?$/;
 const LEFT = /^(?:kalan|bakiye)(?: (?:borcu?|tutar|bakiye))?$/;

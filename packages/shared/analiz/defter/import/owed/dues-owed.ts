@@ -5,7 +5,7 @@ import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { numberIn } from '../headings/cells.ts';
 import { BOOK_IMPORT_DETECTION } from '../headings/layout.ts';
-import { holdsAmounts } from '../headings/wide-columns.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
 import { COUNTED } from '../vat/own-vats.ts';
 
 /** What a flat was asked for and may still owe a part of. */

@@ -4,16 +4,10 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import type { Row, SheetData } from '../../../../sheets/sheet.ts';
 import { datedHeadingsOf } from '../headings/layout.ts';
-import {
-  DUES_OF_PLACE,
-  isAdded,
-  isIncome,
-  type KindColumn,
-  kindColumns,
-  OF_A_HOME,
-  READ_AS_COST,
-  sumIn,
-} from '../headings/wide-columns.ts';
+import { OF_A_HOME } from '../kinds/homes.ts';
+import { isAdded, isIncome, type KindColumn, READ_AS_COST, sumIn } from '../kinds/kind-column.ts';
+import { kindColumns } from '../kinds/kind-columns.ts';
+import { DUES_OF_PLACE } from '../kinds/words.ts';
 
 const RENT_OR_GIFT = /\b(?:kira|bagis)(?:i|si|lar|lari)?\b/;
 /** A gym's members pay more. */

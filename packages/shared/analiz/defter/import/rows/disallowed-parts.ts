@@ -4,8 +4,8 @@ import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.t
 import type { Row } from '../../../../sheets/sheet.ts';
 import { SPENDING_KINDS } from '../../entries.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
-import type { KindColumn } from '../headings/wide-columns.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
+import type { KindColumn } from '../kinds/kind-column.ts';
 import { SHARED_AMOUNTS, shares } from './entry-parts.ts';
 
 export const DISALLOWED =

@@ -8,20 +8,19 @@ import { isVatInLira } from '../../../../sheets/vat-rates.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import { lowersNoProfit } from '../../fines.ts';
 import { layoutOf } from '../headings/layout.ts';
+import type { ImportedEntry } from '../imported-rows.ts';
 import {
   isAdded,
   isIncome,
   isPlain,
   type KindColumn,
-  kindColumns,
   numberIn,
   sumIn,
   TOLERATED,
-  TRADE,
-  TURNOVER,
   valueIn,
-} from '../headings/wide-columns.ts';
-import type { ImportedEntry } from '../imported-rows.ts';
+} from '../kinds/kind-column.ts';
+import { kindColumns } from '../kinds/kind-columns.ts';
+import { TRADE, TURNOVER } from '../kinds/words.ts';
 import { TAX_OF_WAGES, WAGE_BESIDE_SHARES } from '../withheld/payroll.ts';
 import { WITHHELD_SHARES } from '../withheld/withheld-tax.ts';
 

@@ -4,8 +4,8 @@ import { TOLERATED_MINOR } from '../../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { SALES_KINDS, SPENDING_KINDS } from '../../entries.ts';
 import { uncountedBy } from '../../uncounted.ts';
-import { OPENING } from '../headings/wide-columns.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
+import { OPENING } from '../kinds/words.ts';
 
 const ROW_TOTAL =
   /^(?:(?:genel|satir|aylik|gunluk|fatura|belge) )?toplam(?:i| tutar| tl| maliyet\w*| gider\w*)?$/;

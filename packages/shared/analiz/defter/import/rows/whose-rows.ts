@@ -4,8 +4,8 @@ import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../../entries.ts';
 import { isOfMonthColumn } from '../days/month-ends.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
-import type { KindColumn } from '../headings/wide-columns.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
+import type { KindColumn } from '../kinds/kind-column.ts';
 
 /** "Daire", "Blok", "Üye No", "Öğrenci Numarası", "Araç Plakası" */
 const WHOSE =

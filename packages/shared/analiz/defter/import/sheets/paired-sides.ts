@@ -6,7 +6,7 @@ import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind } from '../../entries.ts';
 import { BOOK_IMPORT_COLUMN_LABELS } from '../headings/columns.ts';
 import { QUANTITY } from '../headings/headings.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf } from '../headings/layout.ts';
-import { holdsAmounts } from '../headings/wide-columns.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
 
 const SIDE =
   /^(?:(gelir|hasilat|satis|tahsilat|giris|giren|toplanan)|gider|masraf|harcama|odeme|cikis|cikan|harcanan|(alis|alim))(?:ler|lar)?i?n?(?: (turu|cinsi|nevi|adi|kalemi|konusu|aciklamasi|detayi))?$/;

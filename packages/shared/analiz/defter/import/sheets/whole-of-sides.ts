@@ -7,7 +7,8 @@ import { isVatInLira } from '../../../../sheets/vat-rates.ts';
 import { SALES_KINDS, SPENDING_KINDS } from '../../entries.ts';
 import { kindNamed, numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf, matchColumn } from '../headings/layout.ts';
-import { holdsAmounts, TOLERATED } from '../headings/wide-columns.ts';
+import { TOLERATED } from '../kinds/kind-column.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
 
 const SOLD = /^(?:satim|satilan)(?:i|lar)?\b/;
 const BOUGHT = /^(?:alim|alinan)(?:i|lar)?(?: (?:mal|urun)(?:lar)?)?$/;

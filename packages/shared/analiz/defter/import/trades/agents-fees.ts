@@ -5,7 +5,7 @@ import { cellText, type SheetData } from '../../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../../sheets/vat-rates.ts';
 import { numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf, layoutOf } from '../headings/layout.ts';
-import { holdsAmounts } from '../headings/wide-columns.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
 import { isOrderList } from '../orders/order-prices.ts';
 import { HANDED_ON, payoutBesideVat } from '../orders/taken-off.ts';
 import { OF_GOODS } from './cost-beside.ts';

@@ -6,7 +6,9 @@ import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts'
 import { VAT_RATES } from '../../../../sheets/vat-rates.ts';
 import { COST_NAMED, numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf, layoutOf } from '../headings/layout.ts';
-import { FEE, holdsAmounts, TOLERATED, withColumns } from '../headings/wide-columns.ts';
+import { TOLERATED, withColumns } from '../kinds/kind-column.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { FEE } from '../kinds/words.ts';
 import { isUndone } from '../rows/row-meaning.ts';
 
 const OUTLAY = /^(?:yol|ulasim|konaklama|yemek|posta|kargo)(?: (?:ucret|bedel|para)i?)?$/;

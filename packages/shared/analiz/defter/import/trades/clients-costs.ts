@@ -5,7 +5,7 @@ import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf, matchColumn } from '../headings/layout.ts';
-import { holdsAmounts } from '../headings/wide-columns.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
 
 const OF_CLIENT = /^(?:muvekkil|mukellef|dosya|dava)\b/;
 const FEE = /\b(?:ucret|vekalet|bedel)i?$/;

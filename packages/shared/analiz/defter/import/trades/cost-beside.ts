@@ -9,7 +9,8 @@ import { uncountedBy } from '../../uncounted.ts';
 import { COST_NAMED, kindNamed, numberIn } from '../headings/cells.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
 import { matchColumn, sideOfVat } from '../headings/layout.ts';
-import { holdsAmounts, isReadByKinds, type KindColumn } from '../headings/wide-columns.ts';
+import { isReadByKinds, type KindColumn } from '../kinds/kind-column.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
 import { feeKeptIn } from '../orders/taken-off.ts';
 
 export interface CostBeside {

@@ -5,7 +5,9 @@ import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts'
 import { COST_NAMED, numberIn } from '../headings/cells.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
 import { AMOUNT_WITH_VAT, datedHeadingsOf, holdsVat, layoutOf } from '../headings/layout.ts';
-import { holdsAmounts, nounOf, sumIn, withColumns } from '../headings/wide-columns.ts';
+import { sumIn, withColumns } from '../kinds/kind-column.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { nounOf } from '../kinds/vat-remarks.ts';
 
 const PRICED = '(?: (?:tutar|ucret|bedel)i)?$';
 const LABOUR = new RegExp(`^iscilik${PRICED}`);

@@ -4,7 +4,7 @@ import { namesTotal } from '../../../../sheets/list-total.ts';
 import type { Row, SheetData } from '../../../../sheets/sheet.ts';
 import { numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf, matchColumn } from '../headings/layout.ts';
-import { holdsAmounts } from '../headings/wide-columns.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
 
 const ROUNDED = 0.02;
 /** Two readings, what was used, its price, and what that comes to. */

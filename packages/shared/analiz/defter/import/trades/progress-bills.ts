@@ -5,7 +5,7 @@ import { cellText, type SheetData } from '../../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../../sheets/vat-rates.ts';
 import { numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf } from '../headings/layout.ts';
-import { holdsAmounts } from '../headings/wide-columns.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
 import { isUndone } from '../rows/row-meaning.ts';
 
 /** Not a meter's reading, nor what somebody still owed. */

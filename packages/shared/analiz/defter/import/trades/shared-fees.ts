@@ -4,7 +4,9 @@ import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts'
 import { kindNamed, numberIn } from '../headings/cells.ts';
 import { datedTable } from '../headings/equations.ts';
 import { layoutOf, matchColumn } from '../headings/layout.ts';
-import { holdsAmounts, PAYS_FOR_IT, TOLERATED } from '../headings/wide-columns.ts';
+import { TOLERATED } from '../kinds/kind-column.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { PAYS_FOR_IT } from '../kinds/words.ts';
 import { OF_AMOUNT, READ_AS_SHARE, SHARED, shareNamed } from '../orders/kept-back.ts';
 
 /** "Hekim %50", "Klinik Payı (%40)", "60% Terapist" */

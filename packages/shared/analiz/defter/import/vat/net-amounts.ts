@@ -17,16 +17,10 @@ import {
   sideOfVat,
   taxedLayout,
 } from '../headings/layout.ts';
-import {
-  isIncome,
-  kindColumns,
-  PAID_BY,
-  sumIn,
-  TURNOVER,
-  VAT_REMARK,
-  WITHOUT_VAT,
-  withColumns,
-} from '../headings/wide-columns.ts';
+import { isIncome, sumIn, withColumns } from '../kinds/kind-column.ts';
+import { kindColumns } from '../kinds/kind-columns.ts';
+import { VAT_REMARK, WITHOUT_VAT } from '../kinds/vat-remarks.ts';
+import { PAID_BY, TURNOVER } from '../kinds/words.ts';
 import { isDiscount, namedAsTaken } from '../orders/discounts.ts';
 
 const WITH_VAT =

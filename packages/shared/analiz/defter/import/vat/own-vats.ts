@@ -8,17 +8,10 @@ import { SALES_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from '../headings/cells.ts';
 import { datedHeadingsOf, holdsVat, layoutOf, sideOfVat } from '../headings/layout.ts';
-import {
-  holdsAmounts,
-  nounOf,
-  PAID_BY,
-  PAID_OR_SOLD,
-  sumIn,
-  TOLERATED,
-  TURNOVER,
-  VAT_REMARK,
-  withColumns,
-} from '../headings/wide-columns.ts';
+import { sumIn, TOLERATED, withColumns } from '../kinds/kind-column.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { nounOf, VAT_REMARK } from '../kinds/vat-remarks.ts';
+import { PAID_BY, PAID_OR_SOLD, TURNOVER } from '../kinds/words.ts';
 import { TOTAL } from './till-bases.ts';
 import { PAID } from './vat-of-rates.ts';
 

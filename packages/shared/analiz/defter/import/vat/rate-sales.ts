@@ -8,7 +8,9 @@ import { VAT_RATES } from '../../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../../entries.ts';
 import { kindNamed, numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf, holdsVat, matchColumn } from '../headings/layout.ts';
-import { holdsAmounts, isIncome, kindColumns, withColumns } from '../headings/wide-columns.ts';
+import { isIncome, withColumns } from '../kinds/kind-column.ts';
+import { kindColumns } from '../kinds/kind-columns.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
 import { withTillBases } from './till-bases.ts';
 
 const RATE = /(?:% ?(\d{1,2})|\b(\d{1,2}) ?%)(?!\d)/;

@@ -12,7 +12,9 @@ import {
   isTillList,
   layoutOf,
 } from '../headings/layout.ts';
-import { holdsAmounts, numberIn, PAID_OR_SOLD, sumIn, withColumns } from '../headings/wide-columns.ts';
+import { numberIn, sumIn, withColumns } from '../kinds/kind-column.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { PAID_OR_SOLD } from '../kinds/words.ts';
 
 /** "KDV 0 Satış", "Kitap (%0)", "Gübre KDV’siz", "İstisna"; "%10" has a nought, too. */
 const EXEMPT =

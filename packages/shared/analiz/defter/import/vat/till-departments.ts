@@ -9,7 +9,9 @@ import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { uncountedBy } from '../../uncounted.ts';
 import { CATEGORY_SYNONYMS, COST_NAMED, kindNamed, numberIn, synonymLookup } from '../headings/cells.ts';
 import { datedHeadingsOf, isTillList, matchColumn } from '../headings/layout.ts';
-import { holdsAmounts, PAID_BY, PAID_OR_SOLD, RESULT, withColumns } from '../headings/wide-columns.ts';
+import { withColumns } from '../kinds/kind-column.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { PAID_BY, PAID_OR_SOLD, RESULT } from '../kinds/words.ts';
 import { isUndone } from '../rows/row-meaning.ts';
 import { TOTAL } from './till-bases.ts';
 

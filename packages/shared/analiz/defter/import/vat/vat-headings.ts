@@ -15,8 +15,10 @@ import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, readRate, synonymLookup } from '../headings/cells.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, matchColumn } from '../headings/layout.ts';
-import { holdsAmounts, nounOf, VAT_REMARK, withColumns } from '../headings/wide-columns.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
+import { withColumns } from '../kinds/kind-column.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { nounOf, VAT_REMARK } from '../kinds/vat-remarks.ts';
 
 const OWN_NAMES: readonly (readonly [RegExp, string])[] = [
   [/\bK\.?\s?D\.?\s?V\b\.?(?:\s?['’]?\s?s[iıİ](?!\p{L}))?/iu, 'KDV'],

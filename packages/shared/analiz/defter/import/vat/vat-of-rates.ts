@@ -8,7 +8,7 @@ import type { BookType } from '../../../../sirket/companies/book-types.ts';
 import { FIRM } from '../../uncounted.ts';
 import { readRate } from '../headings/cells.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
-import { PAID_BY } from '../headings/wide-columns.ts';
+import { PAID_BY } from '../kinds/words.ts';
 import { payoutIn } from '../orders/taken-off.ts';
 import { WITHHELD_SHARES } from '../withheld/withheld-tax.ts';
 

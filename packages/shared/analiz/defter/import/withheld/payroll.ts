@@ -7,7 +7,9 @@ import { mayNameTotal, namesTotal } from '../../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { numberIn } from '../headings/cells.ts';
 import { BOOK_IMPORT_DETECTION, matchColumn } from '../headings/layout.ts';
-import { holdsAmounts, OF_MONTH, withColumns } from '../headings/wide-columns.ts';
+import { withColumns } from '../kinds/kind-column.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { OF_MONTH } from '../kinds/words.ts';
 
 /** What was withheld from wages is in them, and in none of the costs beside them (GVK md. 94/1). */
 export const TAX_OF_WAGES = 'Ücret stopajı';

@@ -4,7 +4,7 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import type { Row, SheetData } from '../../../../sheets/sheet.ts';
 import { datedHeadingsOf, matchColumn } from '../headings/layout.ts';
-import { numberIn, withColumns } from '../headings/wide-columns.ts';
+import { numberIn, withColumns } from '../kinds/kind-column.ts';
 import { CONSUMER, OWED, PAID } from '../vat/vat-of-rates.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
 
