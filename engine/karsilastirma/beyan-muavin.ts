@@ -242,11 +242,13 @@ function ledgerSide(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, { anaKod, yon
           yon,
         )
       : 0;
-  // What is declared with the account's own tax, and what of that isn't.
-  const beside = [deferred, inProgress, duty, beyan.fisDamgasiMinor ?? 0, returned];
-  const apart = [reversed, moved, withheld, kept, netted, undeclared, notSold];
-  const fitting = [0, ...sumsOfSome([...beside, ...apart.map((minor) => -minor)].filter(Boolean))]
-    .map((minor) => booked + minor)
+  // What is declared with the account's own tax, and what of that isn't: each way tells the same cancelled and returned invoices.
+  const beside = [0, ...sumsOfSome([deferred, inProgress, duty, beyan.fisDamgasiMinor ?? 0, returned])];
+  const ofBuyers = [0, withheld, kept, kept + netted];
+  const back = [0, reversed, undeclared, notSold, undeclared + notSold];
+  const fitting = beside
+    .flatMap((added) => ofBuyers.map((taken) => booked + added - taken))
+    .flatMap((minor) => back.flatMap((taken) => [minor - taken, minor - taken - moved]))
     .find((minor) => declared.some((each) => isSame(each, minor)));
   const isOfWorks = Math.abs(booked + inProgress - withoutCarried) < Math.abs(booked - withoutCarried);
   const minor = fitting ?? booked - moved + (isOfWorks ? inProgress : 0);

@@ -259,6 +259,43 @@ test('a month in one voucher that nets its VAT, too, still tells what its return
   expect(sonuc?.satirlar.map(({ fark }) => fark.value)).toEqual(['-1000', '-500']);
 });
 
+test.each<[string, string, string, string]>([
+  ['cancelled and invoiced anew under its number', '600 Satışlar', 'S2', ''],
+  ['cancelled, as its text says, and invoiced anew', '600 Satışlar', 'S2', 'Fatura iptali'],
+  ['returned in a voucher that holds the whole month', '610 Satıştan iadeler', 'S1', ''],
+])(
+  'VAT that was taken off once isn’t missing twice in a return: a sale was %s',
+  async (_how, account, no, text) => {
+    const { books, owner, companyId, ledger } = await testInvoices(await testCore());
+    const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'beyan_muavin' } as const;
+    const sold = (net: number, number: string, of = '600 Satışlar'): TestEntry[] => {
+      const lines = { '120.01 Ece Un': net * 1.2, [of]: -net, '391.20 KDV': -net / 5 };
+      const called = net < 0 ? text : '';
+      return Object.entries(lines).map(([code, lira]) =>
+        lira > 0
+          ? ['2025-01-31', code, lira, 0, number, called]
+          : ['2025-01-31', code, 0, -lira, number, called],
+      );
+    };
+    const entries = [
+      ...sold(100_000, 'S1'),
+      ...sold(5000, no),
+      ...sold(-5000, no, account),
+      ...sold(5000, no),
+    ];
+    ledger('2025-01-01', '2025-01-31', entries, scope.periodId);
+    const stateOf = async (vat: number) => {
+      const totals = { hesaplananMinor: vat * 100 };
+      const filed = { companyId, kind: 'kdv1', periodLabel: '2025-01', status: 'verildi', totals } as const;
+      await owner.call('beyanname.kaydet', filed);
+      await owner.call('karsilastirma.calistir', scope);
+      const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
+      return sonuc?.satirlar.find(({ anahtar }) => anahtar.endsWith('hesaplananMinor'))?.durum;
+    };
+    expect([await stateOf(21_000), await stateOf(20_000)]).toEqual(['uyumlu', 'fark']);
+  },
+);
+
 test('invoices of months that the ledger lacks are no difference', async () => {
   const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
   const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'efatura_muavin' } as const;

@@ -279,16 +279,28 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   ];
   const tersKayitlar: { ay: string; anaKod: string; tutarMinor: number }[] = [];
   const aktarilan: typeof tersKayitlar = [];
+  const journalId = mizan && heldBooks(mizan)?.journalId;
+  const { hesaplananKdv, indirilecekKdv } = TURET_HESAPLAR.value;
+  const backInFile: ((typeof tersKayitlar)[number] & { voucher: string })[] = [];
+  if (!journalId)
+    for (const [anaKod, yon] of [
+      [hesaplananKdv, 'alacak'],
+      [indirilecekKdv, 'borc'],
+    ] as const)
+      for (const taken of yield* vatTakenBackInSteps(db, ledger, anaKod, yon))
+        backInFile.push({ ...taken, anaKod });
   for (const { anaKod, yon } of BEYAN_MUAVIN_ESLEMELERI.value) {
     const kodlar = anaKod === ODENECEK_VERGI ? withheldTax : anaKod === SORUMLU_KDV ? withheldVat : [anaKod];
     const found = yield* muavinTersKayitlariInSteps(db, ledger, kodlar, yon);
     tersKayitlar.push(...found.map(({ ay, tutarMinor }) => ({ ay, anaKod, tutarMinor })));
-    const moved = yield* movedWithinInSteps(db, ledger, kodlar, yon);
+    // A program's vouchers tell what of VAT was moved with what was taken back.
+    if (journalId && (anaKod === hesaplananKdv || anaKod === indirilecekKdv)) continue;
+    const back = new Set(backInFile.flatMap((row) => (row.anaKod === anaKod ? row.voucher : [])));
+    const moved = yield* movedWithinInSteps(db, ledger, kodlar, yon, back);
     aktarilan.push(...moved.map((row) => ({ ...row, anaKod })));
   }
   const givenBack = yield* withheldTaxGivenBackInSteps(db, ledger, withheldTax);
   tersKayitlar.push(...givenBack.map((row) => ({ ...row, anaKod: ODENECEK_VERGI })));
-  const journalId = mizan && heldBooks(mizan)?.journalId;
   for (const { month, accountCode, creditTotal } of taxesTakenOver(db, journalId))
     if (withheldTax.includes(accountCode))
       tersKayitlar.push({ ay: month, anaKod: ODENECEK_VERGI, tutarMinor: decimalToMinor(creditTotal) });
@@ -313,22 +325,16 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     iadeMi: isReturned,
   }));
   // Without vouchers a cancelled invoice may be declared as a returned one: its VAT is deducted then.
-  if (!journalId)
-    for (const [anaKod, yon] of [
-      [TURET_HESAPLAR.value.hesaplananKdv, 'alacak'],
-      [TURET_HESAPLAR.value.indirilecekKdv, 'borc'],
-    ] as const)
-      for (const taken of yield* vatTakenBackInSteps(db, ledger, anaKod, yon))
-        geriAlinanKdv.push({ ...taken, anaKod, iadeMi: true });
+  geriAlinanKdv.push(...backInFile.map(({ voucher: _, ...row }) => ({ ...row, iadeMi: true })));
   const devralanAylar = yield* monthsTakingOverInSteps(
     db,
     ledger,
     TURET_HESAPLAR.value.devredenKdv,
-    TURET_HESAPLAR.value.indirilecekKdv,
+    indirilecekKdv,
   );
   const iadesiBelirsizAylar = journalId && nettedWith ? monthsHidingTakenBack(db, journalId, nettedWith) : [];
   const tevkifEdilenKdv = yield* muavinAylikHesapToplamlariInSteps(db, ledger, nettedWith?.withheld ?? []);
-  const ofSales = yield* muavinHesapKodlariInSteps(db, ledger, TURET_HESAPLAR.value.hesaplananKdv);
+  const ofSales = yield* muavinHesapKodlariInSteps(db, ledger, hesaplananKdv);
   const named = ofSales.filter(({ ad }) => /tevkif/.test(foldChars(ad ?? ''))).map(({ kod }) => kod);
   // What the seller himself owes of such sales is credited first.
   const onBothSides = yield* debitedFirstInSteps(db, ledger, named);
@@ -338,9 +344,7 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     ? []
     : yield* muavinAylikHesapToplamlariInSteps(db, ledger, onBothSides);
   for (const row of isInvoiced ? toplamlar : []) {
-    const apart = byInvoices.find(
-      ({ ay }) => row.anaKod === TURET_HESAPLAR.value.hesaplananKdv && ay === row.ay,
-    );
+    const apart = byInvoices.find(({ ay }) => row.anaKod === hesaplananKdv && ay === row.ay);
     if (apart) row.alacakMinor -= apart.borcMinor + apart.alacakMinor;
   }
   const kesilenVergiAyri = withheldTax.length > 0;
@@ -360,7 +364,7 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
       tersKayitlar: withThoseOfQuarters(tersKayitlar),
       aktarilan: withThoseOfQuarters(
         // What buyers withheld is off already, and with it all that stood on both sides.
-        aktarilan.filter(({ anaKod }) => !isInvoiced || anaKod !== TURET_HESAPLAR.value.hesaplananKdv),
+        aktarilan.filter(({ anaKod }) => !isInvoiced || anaKod !== hesaplananKdv),
       ),
       geriAlinanKdv,
       devralanAylar,

@@ -70,7 +70,7 @@ export function* vatTakenBackInSteps(
   ledger: Ledger,
   mainCode: string,
   yon: 'borc' | 'alacak',
-): Steps<{ ay: string; tutarMinor: number }[]> {
+): Steps<{ ay: string; tutarMinor: number; voucher: string }[]> {
   const movements = yield* movementsOf(db, ledger);
   const { debitMinor, creditMinor } = ledgerEntries;
   const { back, goods, nettedWith } = CAME_BACK[yon];
@@ -125,7 +125,7 @@ export function* vatTakenBackInSteps(
     if (yon === 'borc' ? minor === cost : minor <= cost * HIGHEST_RATE + ROUNDED_MINOR)
       for (const row of rows) settled.add(row);
   }
-  return [...settled].map((row) => ({ ay: row.ay, tutarMinor: row.tutarMinor }));
+  return [...settled].map((row) => ({ ay: row.ay, tutarMinor: row.tutarMinor, voucher: voucherOf(row) }));
 }
 
 /** Beside these a voucher also nets or pays what it books, as one that holds a whole month does. */
@@ -141,6 +141,8 @@ export function* movedWithinInSteps(
   ledger: Ledger,
   codes: readonly string[],
   yon: 'borc' | 'alacak',
+  /** Those that took something back: it was sold or bought, not moved. */
+  takenBack: ReadonlySet<string>,
 ): Steps<{ ay: string; tutarMinor: number }[]> {
   const { accountCode, debitMinor, creditMinor } = ledgerEntries;
   const isSingle = codes.some((code) => code !== anaHesapKodu(code));
@@ -153,7 +155,7 @@ export function* movedWithinInSteps(
   const settledWith = SETTLED_WITH.get(anaHesapKodu(codes[0] ?? '')) ?? [];
   const settling = new Set((yield* amountsOn(db, ledger, settledWith, booked, ofDays)).map(voucherOf));
   return [...taken].flatMap(([voucher, rows]) => {
-    if (settling.has(voucher)) return [];
+    if (settling.has(voucher) || takenBack.has(voucher)) return [];
     const tutarMinor = Math.min(sumOf(rows), sumOf(given.get(voucher)));
     return tutarMinor ? { ay: rows[0]?.ay ?? '', tutarMinor } : [];
   });
