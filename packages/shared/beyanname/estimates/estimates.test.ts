@@ -502,13 +502,15 @@ test('a corporation owes no tax on the dividends of another one, unless that is 
 });
 
 test.each([
-  ['invoiced at one rate', 21, '210 tahmini'],
-  ['as much as all sales ask for', 127, '1270 tahmini'],
-  ['at several rates', 24, 'null eksik'],
+  ['invoiced at one rate', 21, 0, '210 tahmini'],
+  ['rounded on each invoice', 21.15, 0, '210 tahmini'],
+  ['beside others that were invoiced ahead', 121, 1000, '1210 tahmini'],
+  ['as much as all sales ask for', 127, 0, '1270 tahmini'],
+  ['at several rates', 24, 0, 'null eksik'],
 ])(
   'fees that were taxed when they were invoiced are no sales of the month in which they are earned: %s',
-  (_name, vat, base) => {
-    const lines = [line('380', 1060, 0), line('391', 0, vat), line('600', 0, 1270), line('191', 10, 0)];
+  (_name, vat, ahead, base) => {
+    const lines = [line('380', 1060, ahead), line('391', 0, vat), line('600', 0, 1270), line('191', 10, 0)];
     expect(told(turetKdv(lines, period('01-01', '01-31'), null), 'matrah')).toBe(base);
   },
 );

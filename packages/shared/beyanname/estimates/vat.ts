@@ -105,6 +105,12 @@ function withoutDeferred(
 const OF_WORKS =
   'Yıllara yaygın inşaat ve onarım işlerinin KDV’si hakedişle doğar, satışlara ise iş bitince yazılır; matrah mizandan bilinmez.';
 
+const ROUNDED_SHARE = defined(
+  0.001,
+  'Fatura ve fişlerde yuvarlanan KDV, matrahın bu payını aşmaz.',
+  '2026-01-01',
+).value;
+
 const EARNED_LATER =
   'Önceden faturalanan gelirler (380, 480) bu dönemde satışlara aktarılmış; KDV’leri faturalandıkları ay beyan edildi ve mizan onları dönemin kendi faturalarından ayırmıyor. Matrah mizandan bilinmez.';
 
@@ -125,25 +131,25 @@ function baseOf(
   const isClosed = rest.tutar.isZero() || topla(leaves, [donemKari], creditMovement).tutar.gt(0);
   const sales = isClosed ? topla(own, [brutSatislar], creditMovement) : rest;
   const sold = sales.tutar.minus(returned);
-  const earned = byVouchers || isClosed ? ZERO : topla(leaves, INVOICED_AHEAD, debitMovement).tutar;
-  const isTaxedBefore = earned.gt(0) && earned.lte(sold) && !isVatInLira(reckoned, sold);
-  if (isTaxedBefore && !isVatInLira(reckoned, sold.minus(earned)))
+  const moved = (side: typeof debitMovement) =>
+    byVouchers || isClosed ? ZERO : topla(leaves, INVOICED_AHEAD, side).tutar;
+  const earned = moved(debitMovement);
+  // Each of a month's invoices rounds its VAT.
+  const isBase = (base: Decimal) =>
+    isVatInLira(reckoned, base, undefined, base.times(ROUNDED_SHARE).toNumber());
+  const others = sold.minus(earned);
+  const taxed = [sold, others, others.plus(moved(creditMovement))].find(isBase);
+  if (!taxed && earned.gt(0) && earned.lte(sold))
     return missing(EARNED_LATER, [], ['Dönemin faturalarının matrahı'], 'para');
   return sales.okundu
     ? estimated(
-        isTaxedBefore ? sold.minus(earned) : sold,
+        taxed ?? sold,
         sales.kaynaklar,
         'Brüt satış hesaplarının (60) alacak hareketidir, düzeltilen ve aktarılan tutarlar düşülmüştür; istisna satışları ve özel matrahlı satışların bütününü de içerir, duran varlık satışı gibi diğer teslimleri içermez.',
         'para',
       )
     : missing('Mizanda brüt satış hesaplarının (60) hareketi yok.', [], ['Satış hesapları'], 'para');
 }
-
-const ROUNDED_SHARE = defined(
-  0.001,
-  'Fatura ve fişlerde yuvarlanan KDV, matrahın bu payını aşmaz.',
-  '2026-01-01',
-).value;
 
 /** What was delivered at least, had all of it the highest rate. */
 const taxedAtLeast = (vat: Decimal, { endDate }: EstimatePeriod): Decimal =>
