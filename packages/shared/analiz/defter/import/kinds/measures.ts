@@ -23,7 +23,7 @@ export function holdsAmounts(rows: readonly Row[], column: number): boolean {
 const LONGEST_BILL = 1_000_000;
 
 /** "Belge" or "Sipariş" may hold the documents' running numbers. */
-export function countsUp(rows: readonly Row[], column: number, heading: string): boolean {
+function countsUp(rows: readonly Row[], column: number, heading: string): boolean {
   if (/^(?:belge|siparis|evrak|islem)$/.test(heading)) return true;
   if (kindNamed(heading) || synonymLookup(CATEGORY_SYNONYMS, heading)) return false;
   const numbers = rows.flatMap((row) => (row.some(namesTotal) ? [] : (numberIn(row[column]) ?? [])));
@@ -108,7 +108,7 @@ const MOST_COUNTED = 10;
 const LEAST_PRICE = 500;
 
 /** "Seans" beside fees is how many there were. */
-export function isCount(rows: readonly Row[], column: number, heading: string): boolean {
+function isCount(rows: readonly Row[], column: number, heading: string): boolean {
   if (kindNamed(heading) || synonymLookup(CATEGORY_SYNONYMS, heading)) return false;
   const dated = rows.filter((row) => !row.some(namesTotal) && numberIn(row[column])?.isZero() === false);
   return (
@@ -134,7 +134,7 @@ export const arePrices = (rows: readonly Row[], column: number): boolean =>
   });
 
 /** "Telefon" is a number to call or the bill for it. */
-export const holdsPhoneNumbers = (rows: readonly Row[], column: number, heading: string): boolean =>
+const holdsPhoneNumbers = (rows: readonly Row[], column: number, heading: string): boolean =>
   /\b(?:tel|telefon|gsm|cep)\b/.test(heading) &&
   rows.some((row) => numberIn(row[column])?.gt(LONGEST_BILL) && !row.some(namesTotal));
 
@@ -144,7 +144,7 @@ const NUMBERED = /\b(?:no|numara\w*|sira|seri|makbuz|fis|belge|evrak|fatura|kod\
 const NAMED_INCOME = /\bgelir(?:i|ler|leri)?$/;
 
 /** Whether it is a quantity or a price: with another column it makes a third. */
-export function isFactor(rows: readonly Row[], column: number, headings: readonly string[]): boolean {
+function isFactor(rows: readonly Row[], column: number, headings: readonly string[]): boolean {
   // 100 of advertising times 10 of VAT are a sale of 1.000 by chance.
   const isMoney = (at: number) =>
     [NAMED_COST, NAMED_INCOME, /\bkdv\b(?!.*\boran)/].some((money) => money.test(headings[at] ?? ''));
@@ -166,5 +166,18 @@ export function isFactor(rows: readonly Row[], column: number, headings: readonl
         !NUMBERED.test(headings[by] ?? '') &&
         others.some((whole) => whole !== by && isProduct(by, whole)),
     )
+  );
+}
+
+/** Whether the numbers of a column are amounts of money. */
+export function holdsMoney(rows: readonly Row[], column: number, headings: readonly string[]): boolean {
+  const text = headings[column] ?? '';
+  return (
+    holdsAmounts(rows, column) &&
+    !holdsPhoneNumbers(rows, column, text) &&
+    !countsUp(rows, column, text) &&
+    !holdsWholeMeasures(rows, column, text) &&
+    !isCount(rows, column, text) &&
+    !isFactor(rows, column, headings)
   );
 }

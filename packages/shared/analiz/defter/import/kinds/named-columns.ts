@@ -1,45 +1,52 @@
 // Which columns name a kind, or may be one by what stands beside them.
-import { VAT_RATES } from '../../../../sheets/vat-rates.ts';
+import { currencyOfHeading } from '../../../../kur/heading-currency.ts';
+import { cellText } from '../../../../sheets/sheet.ts';
+import { DEFAULT_CURRENCY } from '../../../../text/display.ts';
 import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
+import { uncountedBy } from '../../uncounted.ts';
 import { CATEGORY_SYNONYMS, kindNamed, synonymLookup } from '../headings/cells.ts';
-import { sideOfVat } from '../headings/layout.ts';
-import { PAID_BY, RESULT, TURNOVER } from './words.ts';
+import { EARNED, matchColumn, PRICE, sideOfVat } from '../headings/layout.ts';
+import { isCommissionEarned } from '../judged/unclear-entries.ts';
+import type { HeadedRows, ListOwner } from './headed-rows.ts';
+import { isFlat, RENT_PAID, rentOf, withoutHome } from './homes.ts';
+import type { KindColumn } from './kind-column.ts';
+import { arePrices, DRIVEN, holdsMoney, isGivenAway } from './measures.ts';
+import {
+  DUES_OF_PLACE,
+  HOLDS_MEASURES,
+  MEAL_CARD,
+  NO_KIND,
+  OF_MONTH,
+  PAID_BY,
+  PAID_OR_SOLD,
+  RESULT,
+  TOLD_BY_HEAD,
+  TRADE,
+  TURNOVER,
+} from './words.ts';
 
-/** Only a list of assets tells it. */
-export const DEPRECIATED = /\bbirikmis amortisman/;
-
-/** Who pays for fuel and roads and lists no other turnover earns the freight; who sells something pays it. */
-export const FREIGHT =
+/** Who pays for fuel and roads and lists no other turnover earns it; who sells something pays it. */
+const FREIGHT =
   /^(?:navlun|(?:sefer|tasima|nakliye|yuk|hafriyat)(?= (?:bedel|ucret)i$))(?: (?:bedeli|ucreti|tutari))?$/;
 
-export const FOR_THE_ROAD = /^(?:mazot|motorin|yakit|akaryakit|hgs|ogs|otoyol)\b/;
-
 /** "Satış matrahı" is what was sold. */
-export const SIDES_BASE =
+const SIDES_BASE =
   /^((?:\w+ )?(?:satis|alis|alim|gelir|gider|masraf|hasilat)\w*)(?: (?:tutari|bedeli))? (?:matrahi?|kdv haric|kdvsiz)$/;
 
-export const SIDES_RATE = /\b(?:satis|alis|alim)\b.*%|%.*\b(?:satis|alis|alim)\b/;
-
-const OF_SIDE =
-  /^(?:(?:mal|emtia|urun) )?(?:satis|alis|alim)(?:i|lar|lari)?(?: tutari)?(?: kdv (?:haric|dahil))?$/;
-
-const AT_RATE = new RegExp(`(?:% ?(?:${VAT_RATES.join('|')})|\\b(?:${VAT_RATES.join('|')}) ?%)(?!\\d)`);
+const SIDES_RATE = /\b(?:satis|alis|alim)\b.*%|%.*\b(?:satis|alis|alim)\b/;
 
 /** A client gives it for what his case will cost; a building collects it. */
-export const FOR_OUTLAYS = /^(?:gider|harc)\w* avans/;
-
-/** Whoever lists them beside a price was paid it. */
-export const CUSTOMER = /^(?:musteri|guzergah|yukleme)(?: |$)/;
+const FOR_OUTLAYS = /^(?:gider|harc)\w* avans/;
 
 /** An insurance pays for a damage, "kiralama" doesn't say whether something is let or rented, nor "Kurs ücreti" who was taught. */
-export const MAY_BE_RECEIVED =
+const MAY_BE_RECEIVED =
   /^(?:(?:ozel )?ders|kurs|etut|seans|antrenman|uyelik|giris|masaj|servis)\w* ucret\w*$|\bkiralama(?:si)?(?: (?:hizmet|bedel|ucret|komisyon)\w*)?$|\b(?:sigorta|kasko|hasar)\w* (?:tazminat|odeme)\w*$|\b(?:promosyon|tesvik|destek|destegi|hibe|odul|iadesi)\w*$/;
 
 /** What a bank or a platform keeps of the takings. */
 const CHARGES = /^(pos|banka|kart|platform|komisyon|kargo|reklam) kesinti(?:si|leri)?$/;
 
 /** Not what is withheld for the state or from a wage. */
-export const CHARGED =
+const CHARGED =
   /^(?!.*\b(?:vergi|stopaj|gv|gelir|kdv|damga|sgk|bag ?kur|prim|yasal|maas|personel|avans|icra|toplam|fire)\b)(\w+(?: \w+)?) kesinti(?:si|leri)?$/;
 
 /** Documents come in and go out; "Müşteriden alınan" is money. */
@@ -48,7 +55,7 @@ const MOVED = /\w (?:alinan|verilen|gelen|giden)\b|^(?:alinan|verilen|gelen|gide
 /** What an institution pays for patients is no premium. */
 const FROM_INSTITUTION = /^(?:sgk|kurum|sigorta)(?: ?[dt]an)? (?:gelen|alinan|yatan)\b/;
 
-export const kindOfColumn = (text: string): BookEntryKind | null => {
+const kindOfColumn = (text: string): BookEntryKind | null => {
   if (FROM_INSTITUTION.test(text)) return 'gelir';
   const kind = kindNamed(text);
   // A gift that was made is no income, and who pays a plain fine depends on what stands beside it.
@@ -59,23 +66,8 @@ export const kindOfColumn = (text: string): BookEntryKind | null => {
   return kind === 'gelir' || !MOVED.test(text) ? kind : kindNamed(text.replace(MOVED, ' '));
 };
 
-/**
- * "Satış %1" and "Satış %20" are what was sold where a list has no VAT, and no "Satış" of which they may be parts.
- */
-export function withoutRates(headings: readonly string[]): readonly string[] {
-  if (headings.some((text) => /\b(?:matrah|vergi|kdv(?! (?:haric|dahil)))/.test(text))) return headings;
-  const whole = headings.filter((text) => !AT_RATE.test(text));
-  const isWhole = (kind: BookEntryKind) =>
-    whole.some((text) => kindNamed(text) === kind || (SALES_KINDS.includes(kind) && TURNOVER.test(text)));
-  return headings.map((text) => {
-    const side = text.replace(AT_RATE, ' ').replace(/ +/g, ' ').trim();
-    const kind = side !== text && OF_SIDE.test(side) ? kindNamed(side) : null;
-    return kind && !isWhole(kind) ? side : text;
-  });
-}
-
 /** Whoever is paid rents and no more owes the dues behind them. */
-export const isLoneTotal = (total: string, headings: readonly string[]): boolean => {
+const isLoneTotal = (total: string, headings: readonly string[]): boolean => {
   const sideOf = (text: string) => {
     if (sideOfVat(text)) return null;
     const kind = kindNamed(text) ?? (synonymLookup(CATEGORY_SYNONYMS, text) ? 'gider' : null);
@@ -85,3 +77,93 @@ export const isLoneTotal = (total: string, headings: readonly string[]): boolean
   };
   return headings.every((text) => text === total || sideOf(text) !== sideOf(total));
 };
+
+/** Part of an amount; beside its turnover a café's meal cards are part of that. */
+function isWayToPay(text: string, headings: readonly string[]): boolean {
+  return (
+    PAID_BY.test(text) ||
+    (PAID_OR_SOLD.test(text) && headings.some((other) => PAID_BY.test(other.replace(/ tutari$/, '')))) ||
+    (MEAL_CARD.test(text) && headings.some((other) => TRADE.test(other)))
+  );
+}
+
+/** A heading without those words that elsewhere tell of no amount, but here of which one it is. */
+function withoutWhich(text: string, column: number, { headings, own, below }: HeadedRows): string {
+  const hasRates = headings.some((one) => SIDES_RATE.test(one));
+  const hasGross = headings.some((one) => /\bbrut\b/.test(one));
+  return (
+    withoutHome(hasRates ? text : rentOf(text, headings).replace(SIDES_BASE, '$1'))
+      .replace(/ tutari$/, '')
+      .replace(TOLD_BY_HEAD, '')
+      .replace(DRIVEN, (driven) => (arePrices(below, column) ? '' : driven))
+      // Of several flats each has a column.
+      .replace(/^(?:(?:daire|kat|blok|no) ?\w{1,3}|\w blok) (?=(?:kira|aidat)(?:si|lari)?$)/, '')
+      .replace(/.+/, (flat) => (isFlat(flat) ? '' : flat))
+      .replace(/^toplam (?=(?:hasilat|ciro)$)/, '')
+      .replace(/^toplam (?=(?:satis|gelir|gider|masraf|alis)(?:lar|ler|i)?$)/, (total) =>
+        isLoneTotal(text, own) ? '' : total,
+      )
+      .replace(/^((?:kira|dukkan|magaza|is ?yeri|ofis|buro|depo)(?: ?\d{1,2})?) brut$/, '$1')
+      // Without its tax, which stands beside it.
+      .replace(/^(?:net )?kira(?: net)?$/, (net) => (hasGross ? net : 'kira'))
+      // The tax that was withheld from one's own rent or wages.
+      .replace(/\bstopaj\w* (?=gideri$)/, '')
+      .replace(/^brut (?=kira$)/, (gross) => (headings.some((one) => EARNED.test(one)) ? '' : gross))
+      // Not what is withheld for the state.
+      .replace(CHARGED, '$1')
+      .replace(/^(?:kur|vade|fiyat) farki (geliri|gideri)$/, '$1')
+      // Before returns and commissions it is what was sold, unless "Satış" stands beside it.
+      .replace(/^brut ((?:satis|ciro|gelir)\w*)$/, (gross, sold) => (headings.includes(sold) ? gross : sold))
+  );
+}
+
+/** Whether a heading may be that of one kind of income or cost, and its column holds money. */
+function isOfOneKind(text: string, column: number, list: HeadedRows, owner: ListOwner): boolean {
+  const { headings, titles, below } = list;
+  const isBaseOf = (base: string) => SIDES_BASE.test(base) && kindNamed(base) === kindNamed(text);
+  return (
+    text !== '' &&
+    !OF_MONTH.test(text) &&
+    !isWayToPay(text.replace(/ tutari$/, ''), headings) &&
+    !HOLDS_MEASURES.test(text) &&
+    !NO_KIND.test(withoutWhich(text, column, list)) &&
+    !uncountedBy(text) &&
+    !isGivenAway(text, headings) &&
+    !(owner.hasClients && FOR_OUTLAYS.test(text)) &&
+    // Of a price it may have come, and beside sales it may be what was bought: only its user knows.
+    !(text === 'alinan' && headings.some((one) => PRICE.test(one))) &&
+    // The book is kept in lira.
+    (currencyOfHeading(cellText(titles[column])) ?? DEFAULT_CURRENCY) === DEFAULT_CURRENCY &&
+    // "Satış tutarı" beside its base has the VAT in it.
+    (SIDES_BASE.test(text) || !headings.some(isBaseOf)) &&
+    !matchColumn(text, false) &&
+    // Of what an asset cost only the year's share is an expense.
+    (!owner.isOfAssets || text.includes('amortisman')) &&
+    holdsMoney(below, column, headings)
+  );
+}
+
+/** What a heading says of its kind, in the list of such an owner. */
+function kindTold(text: string, column: number, owner: ListOwner): Pick<KindColumn, 'kind' | 'category'> {
+  if (owner.hasOpenDues && DUES_OF_PLACE.test(text)) return { kind: null, category: 'diger' };
+  if (column === owner.fee || isCommissionEarned(text)) return { kind: 'gelir', category: null };
+  const isEarned =
+    TURNOVER.test(text.replace(/ tutari$/, '')) ||
+    isFlat(text) ||
+    (owner.isHaulier && FREIGHT.test(text)) ||
+    (owner.isLandlord && RENT_PAID.test(rentOf(text)));
+  const named = owner.sells && FREIGHT.test(text) ? 'gider' : kindOfColumn(text);
+  // A jeweller and a garage are paid for theirs.
+  const mayBeReceived = text === 'iscilik' || MAY_BE_RECEIVED.test(text);
+  return {
+    kind: isEarned ? 'gelir' : named,
+    category: mayBeReceived ? null : synonymLookup(CATEGORY_SYNONYMS, text),
+  };
+}
+
+export const namedColumns = (list: HeadedRows, owner: ListOwner): KindColumn[] =>
+  list.headings.flatMap((text, column) =>
+    isOfOneKind(text, column, list, owner)
+      ? [{ column, heading: cellText(list.titles[column]), ...kindTold(text, column, owner) }]
+      : [],
+  );
