@@ -66,16 +66,20 @@ export function withDeadlinesBeside(db: Db, asked: readonly Deadline[]) {
     return (first: Deadline) =>
       instalmentIn(first) === 1 && rowIdsOf(first.id).some((id) => years.has(calendar.get(id)?.periodLabel));
   };
-  /** Of each second instalment the first one, with which the whole year may have been paid. */
   const known: readonly Deadline[] = [...asked, ...calendar.values()];
-  const firstsOf = (deadlines: readonly Deadline[]) =>
-    deadlines
-      .filter((deadline) => instalmentIn(deadline) === 2)
-      .map((second) => [second, known.find(isFirstOf(second))] as const);
-  const seconds = asked
-    .filter((deadline) => instalmentIn(deadline) === 1)
-    .flatMap((first) => known.find((one) => instalmentIn(one) === 2 && isFirstOf(one)(first)) ?? []);
-  const firsts = new Map(firstsOf([...asked, ...seconds]));
+  const firsts = new Map<Deadline, Deadline | undefined>();
+  /** Of a second instalment the first one, with which the whole year may have been paid. */
+  const firstOf = (deadline: Deadline): Deadline | undefined => {
+    if (!firsts.has(deadline))
+      firsts.set(deadline, instalmentIn(deadline) === 2 ? known.find(isFirstOf(deadline)) : undefined);
+    return firsts.get(deadline);
+  };
+  /** Of a first instalment the second one, as it stands among some deadlines. */
+  const secondOf = (first: Deadline, among: readonly Deadline[]): Deadline | undefined =>
+    instalmentIn(first) === 1
+      ? among.find((one) => rowIdsOf(firstOf(one)?.id ?? '').includes(first.id))
+      : undefined;
+  const seconds = asked.flatMap((first) => secondOf(first, known) ?? []);
   const quartersOf = (deadline: Deadline) =>
     rowIdsOf(deadline.id).flatMap((id) => provisionalOf(calendar.get(id)));
   const askedQuarters = new Set(asked.flatMap(quartersOf));
@@ -97,9 +101,9 @@ export function withDeadlinesBeside(db: Db, asked: readonly Deadline[]) {
     ...new Set([
       ...asked,
       ...seconds,
-      ...[...firsts.values()].flatMap((first) => first ?? []),
+      ...[...asked, ...seconds].flatMap((deadline) => firstOf(deadline) ?? []),
       ...siblings.values(),
     ]),
   ];
-  return { calendar, rowIdsOf, instalmentIn, firstsOf, firsts, quartersOf, deadlines };
+  return { calendar, rowIdsOf, instalmentIn, firstOf, secondOf, quartersOf, deadlines };
 }

@@ -92,7 +92,7 @@ export function askedSums(
   db: Db,
   companyIds: readonly string[],
   years: readonly string[],
-  sent: ReturnType<typeof listSentCalendarReturns>,
+  sent: readonly ReturnType<typeof listSentCalendarReturns>[number][],
   dueDateOf: (name: ReturnName) => string | undefined,
 ): (companyId: string, amountMinor: number, day: string) => boolean {
   const filed = listFiledReturns(db, years, companyIds);

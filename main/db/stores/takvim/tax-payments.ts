@@ -19,18 +19,25 @@ import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
 import type { TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
-type FilingOf = (companyId: string, deadline: TaxDeadlineRow) => { filedAt: string | null } | null;
-
+/** A company's returns. */
 interface Returns {
-  filingOf: FilingOf;
-  /** Whether a payment may be of what a deadline's slip asked for by then. */
-  hasSlip(payment: CashflowItemRow, deadline: TaxDeadlineRow): boolean;
+  firstFilingOf(deadline: TaxDeadlineRow): { filedAt: string | null } | null;
   /** Whether a month's return is one of three months. */
-  isByQuarter(companyId: string, deadline: TaxDeadlineRow): boolean;
+  isByQuarter(deadline: TaxDeadlineRow): boolean;
 }
 
-const taxesOf = ({ taxType, title, note }: TaxDeadlineRow) =>
-  taxesNamedIn(`${taxType} ${title} ${note ?? ''}`);
+/** Whether a payment may be of what a deadline's slip asked for by then. */
+type HasSlip = (payment: CashflowItemRow, deadline: TaxDeadlineRow) => boolean;
+
+const taxesNamed = new WeakMap<TaxDeadlineRow, ReadonlySet<string>>();
+
+/** Many companies have the same deadlines. */
+function taxesOf(deadline: TaxDeadlineRow): ReadonlySet<string> {
+  const { taxType, title, note } = deadline;
+  const taxes = taxesNamed.get(deadline) ?? taxesNamedIn(`${taxType} ${title} ${note ?? ''}`);
+  taxesNamed.set(deadline, taxes);
+  return taxes;
+}
 
 /** Of partners and the self-employed: no part of what is owed for the staff. */
 export const paysOwnPremium = (title: string): boolean =>
@@ -115,7 +122,7 @@ export interface HandPayment {
 }
 
 /** It names one tax and no month. */
-interface PaymentWithoutMonth {
+export interface PaymentWithoutMonth {
   item: CashflowItemRow;
   /** What it covers unless its amount proves otherwise. */
   nearest: readonly TaxDeadlineRow[];
@@ -128,7 +135,7 @@ interface PaymentWithoutMonth {
  * It names no tax, or stamp duty alone, of which the company files no return: it may be just what a return's slip asks for,
  * “Tahakkuk ödemesi” or “Sigorta” as well.
  */
-interface SlipPayment {
+export interface SlipPayment {
   item: CashflowItemRow;
   /** The returns that were filed by then, the nearest first. */
   slips: readonly TaxDeadlineRow[];
@@ -140,50 +147,56 @@ export type OwnDeadlines = { companyIds: readonly string[]; years: FiscalYears |
 >;
 
 /** Of two fiscal years with one name, both returns have the calendar's row. */
-const keyOf = (companyId: string, { id, ofShortYear }: Pick<TaxDeadlineRow, 'id' | 'ofShortYear'>) =>
-  `${companyId} ${id}${ofShortYear ? ' kısa' : ''}`;
+const keyOf = ({ id, ofShortYear }: Pick<TaxDeadlineRow, 'id' | 'ofShortYear'>) =>
+  `${id}${ofShortYear ? ' kısa' : ''}`;
+
+/** The payments of a company that cover its deadlines. */
+export interface Covering {
+  coveringOf(deadline: Pick<TaxDeadlineRow, 'id' | 'ofShortYear'>): readonly HandPayment[];
+  /** The deadlines that share a payment with others. */
+  sharing: readonly TaxDeadlineRow[];
+  withoutMonth: readonly PaymentWithoutMonth[];
+  ofSlip: readonly SlipPayment[];
+}
 
 /**
  * The payments that cover a company's deadline: one whose title names a tax covers the nearest deadline of that tax, any
  * other all that are due near it. What was deferred, or is for an earlier month, covers no later tax than its own. What names
  * no month was paid late for the last deadline before, or early for the next one if that return was filed by then: whichever
- * is nearer. All deadlines that a company has are compared, whoever asks about which of them. `together` has the payments whose
- * amount proves that they are for several deadlines.
+ * is nearer. All deadlines that a company has are compared, whoever asks about which of them. `together` tells of payments
+ * whose amount proves for which deadlines they are.
  */
 export function paymentsByHand(
   payments: readonly CashflowItemRow[],
-  own: readonly OwnDeadlines[],
+  own: OwnDeadlines | undefined,
   returns: Returns,
-  together: ReadonlyMap<string, readonly TaxDeadlineRow[]> = new Map(),
-) {
+  hasSlip: HasSlip,
+  together: (id: string) => readonly TaxDeadlineRow[] | undefined = () => undefined,
+): Covering {
   const withoutMonth: PaymentWithoutMonth[] = [];
   const ofSlip: SlipPayment[] = [];
   const covering = new Map<string, HandPayment[]>();
-  const shared = new Map<string, Set<TaxDeadlineRow>>();
-  const paidBy = Map.groupBy(payments, ({ companyId }) => companyId);
-  for (const { companyIds, years, deadlines, rowIdsOf } of own) {
-    const coveredBy = coveredAmong(deadlines, returns, years);
-    for (const item of companyIds.flatMap((id) => paidBy.get(id) ?? [])) {
-      const { companyId } = item;
-      const { covered: nearest, isNamed, filed = [], areHalves, slips = [] } = coveredBy(item);
-      const covered = together.get(item.id) ?? nearest;
-      if (filed.length) withoutMonth.push({ item, nearest, filed, areHalves });
-      else if (slips.length) ofSlip.push({ item, slips });
-      for (const deadline of covered) {
-        const payment = { item, deadlines: covered.length, isNamed };
-        for (const id of rowIdsOf(deadline.id)) {
-          const key = keyOf(companyId, { ...deadline, id });
-          covering.set(key, [...(covering.get(key) ?? []), payment]);
-        }
+  const shared = new Set<TaxDeadlineRow>();
+  const coveredBy = own && payments.length ? coveredAmong(own.deadlines, returns, hasSlip, own.years) : null;
+  for (const item of coveredBy ? payments : []) {
+    const found = coveredBy?.(item);
+    if (!own || !found) continue;
+    const { covered: nearest, isNamed, filed = [], areHalves, slips = [] } = found;
+    const covered = together(item.id) ?? nearest;
+    if (filed.length) withoutMonth.push({ item, nearest: covered, filed, areHalves });
+    else if (slips.length) ofSlip.push({ item, slips });
+    for (const deadline of covered) {
+      const payment = { item, deadlines: covered.length, isNamed };
+      for (const id of own.rowIdsOf(deadline.id)) {
+        const key = keyOf({ ...deadline, id });
+        covering.set(key, [...(covering.get(key) ?? []), payment]);
       }
-      if (covered.length > 1) shared.set(companyId, new Set([...(shared.get(companyId) ?? []), ...covered]));
+      if (covered.length > 1) shared.add(deadline);
     }
   }
   return {
-    coveringOf: (companyId: string, deadline: Pick<TaxDeadlineRow, 'id' | 'ofShortYear'>) =>
-      covering.get(keyOf(companyId, deadline)) ?? [],
-    /** The deadlines of a company that share a payment with others. */
-    sharingOf: (companyId: string): readonly TaxDeadlineRow[] => [...(shared.get(companyId) ?? [])],
+    coveringOf: (deadline) => covering.get(keyOf(deadline)) ?? [],
+    sharing: [...shared],
     withoutMonth,
     ofSlip,
   };
@@ -191,11 +204,11 @@ export function paymentsByHand(
 
 function coveredAmong(
   allDeadlines: readonly TaxDeadlineRow[],
-  { filingOf, hasSlip, isByQuarter }: Returns,
+  returns: Returns,
+  hasSlip: HasSlip,
   years: FiscalYears | undefined,
 ) {
   const reach = TAX_COVER_WINDOW_DAYS.value;
-  const taxes = new Map(allDeadlines.map((deadline) => [deadline, taxesOf(deadline)]));
   const quarterEndedBy = years && ((month: string) => years.taxQuarterNamed(quarterOf(month))?.number);
   return (
     item: CashflowItemRow,
@@ -215,7 +228,7 @@ function coveredAmong(
     if (!paid) return { covered: [], isNamed: true };
     const named = [...paid];
     const isFiled = (deadline: TaxDeadlineRow) => {
-      const filing = filingOf(item.companyId, deadline);
+      const filing = returns.firstFilingOf(deadline);
       return filing !== null && (filing.filedAt ?? deadline.dueDate) <= item.dueDate;
     };
     const slipsOf = (mayBe: (deadline: TaxDeadlineRow) => boolean) =>
@@ -229,7 +242,7 @@ function coveredAmong(
         .sort(nearer);
     if (item.source !== 'vergi') {
       const isOfNamed = (deadline: TaxDeadlineRow) =>
-        !named.length || named.some((tax) => taxes.get(deadline)?.has(tax));
+        !named.length || named.some((tax) => taxesOf(deadline).has(tax));
       return { covered: [], isNamed: true, slips: slipsOf(isOfNamed) };
     }
     if (!named.length) {
@@ -238,7 +251,7 @@ function coveredAmong(
       const ofMonths = (months.length ? deadlines : []).filter((deadline) => {
         const its = monthsOf(deadline);
         const filing =
-          its?.first === its?.last && months.includes(its?.first ?? '') && filingOf(item.companyId, deadline);
+          its?.first === its?.last && months.includes(its?.first ?? '') && returns.firstFilingOf(deadline);
         return filing && (filing.filedAt ?? deadline.dueDate) <= item.dueDate;
       });
       if (isDeferred) return { covered: [], isNamed: false };
@@ -248,13 +261,12 @@ function coveredAmong(
       const quarter = tax === 'gecicivergi' ? [] : quarterPaidBy(item);
       const last = deadlines.find(
         (deadline) =>
-          taxes.get(deadline)?.has(tax) && quarter.length > 0 && monthsOf(deadline)?.last === quarter.at(-1),
+          taxesOf(deadline).has(tax) && quarter.length > 0 && monthsOf(deadline)?.last === quarter.at(-1),
       );
-      return last && isByQuarter(item.companyId, last) ? quarter : monthsPaidBy(item, tax, quarterEndedBy);
+      return last && returns.isByQuarter(last) ? quarter : monthsPaidBy(item, tax, quarterEndedBy);
     };
     const covered = named.flatMap((tax) => {
-      const own = (deadline: TaxDeadlineRow) =>
-        taxes.get(deadline)?.has(tax) && isOfSame(deadline, item.title);
+      const own = (deadline: TaxDeadlineRow) => taxesOf(deadline).has(tax) && isOfSame(deadline, item.title);
       const [half, other] = halvesNamedBy(item, tax);
       if (half && !other)
         return (
@@ -296,7 +308,7 @@ function coveredAmong(
         if (payable) return deadline === payable;
         if (daysLate(deadline) > 0) return deadline === latest && !isOpenCashflowItem(item);
         if (-daysLate(deadline) > UNPAID_TAX_TOLD_DAYS.value) return false;
-        const filing = filingOf(item.companyId, deadline);
+        const filing = returns.firstFilingOf(deadline);
         return filing !== null && (filing.filedAt ?? '') <= item.dueDate;
       };
       // Of a tax that is due several times a year a title may name the year alone.
@@ -314,7 +326,7 @@ function coveredAmong(
     }
     if (months.length || yearPaidBy(item.title)) return { covered, isNamed: true };
     const filed = deadlines.filter(
-      (deadline) => taxes.get(deadline)?.has(tax) && isOfSame(deadline, item.title) && isFiled(deadline),
+      (deadline) => taxesOf(deadline).has(tax) && isOfSame(deadline, item.title) && isFiled(deadline),
     );
     // The slips of both halves may have been written at once: a second payment is for the later one.
     if (tax in PAYABLE_FROM) {

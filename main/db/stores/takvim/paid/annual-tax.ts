@@ -2,13 +2,15 @@
 import { otherTaxIn } from '#shared/beyanname/records/other-tax.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import type { Db } from '../../../connection.ts';
-import type { LeftToAnnualTax, TaxYear } from '../../beyanname/annual-tax.ts';
+import { type LeftToAnnualTax, leftToAnnualTax, type TaxYear } from '../../beyanname/annual-tax.ts';
 import { companyYears } from '../../sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../../sirket/periods.ts';
-import type { ReturnName } from '../asked-deadlines.ts';
+import type { Deadline, ReturnName } from '../asked-deadlines.ts';
+import { keyOf } from './filed-returns.ts';
+import type { PaidTaxes } from './paid-taxes.ts';
 
 /** The fiscal year in which a provisional period lies, which may begin in July. */
-export function taxYearOf(db: Db, companyId: string, quarter: string): TaxYear {
+function taxYearOf(db: Db, companyId: string, quarter: string): TaxYear {
   const years = companyYears(db, companyId);
   const found = years.taxQuarterNamed(quarter);
   const year = quarter.slice(0, 'yyyy'.length);
@@ -24,7 +26,7 @@ export function taxYearOf(db: Db, companyId: string, quarter: string): TaxYear {
   };
 }
 
-export const annualReturnsOf = (periodLabel: string): ReturnName[] => [
+const annualReturnsOf = (periodLabel: string): ReturnName[] => [
   { kind: 'kurumlar', periodLabel },
   { kind: 'diger', periodLabel, otherTax: otherTaxIn(TAKVIM_VERGI_TURLERI.gelir) },
 ];
@@ -37,7 +39,7 @@ interface UnpaidQuarter {
 }
 
 /** Those whose tax comes closest to what the annual return has left unpaid. */
-export function leftByAnnualReturn(
+function leftByAnnualReturn(
   unpaid: readonly UnpaidQuarter[],
   { minor: leftMinor, isMost }: LeftToAnnualTax,
 ): readonly UnpaidQuarter[] {
@@ -51,4 +53,31 @@ export function leftByAnnualReturn(
     .filter((set) => !isMost || sumOfSet(set) <= leftMinor)
     .sort((one, other) => gapOf(one) - gapOf(other) || untoldIn(one) - untoldIn(other));
   return left;
+}
+
+/** Whether a provisional period is among those whose unpaid tax the annual return has left, which come closest to it. */
+export function isInAnnualTax(
+  paid: PaidTaxes,
+  own: string,
+  deadlineOf: (quarter: string) => Deadline | undefined,
+): boolean {
+  const { returns } = paid.payments;
+  const { db } = returns.all;
+  const taxYear = taxYearOf(db, returns.companyId, own);
+  const [sentByOffice = null] = annualReturnsOf(taxYear.year).flatMap((name) => {
+    const work = returns.all.workFor(returns.companyId, keyOf(name));
+    // Of income tax the office may have written the first half alone.
+    return work ? { askedMinor: name.kind === 'kurumlar' ? work.accrualMinor : null } : [];
+  });
+  const left = leftToAnnualTax(db, returns.companyId, taxYear, sentByOffice, (quarter) => {
+    const one = deadlineOf(quarter);
+    return one ? paid.asked.toPayOf(one) : null;
+  });
+  if (!left?.minor) return false;
+  const unpaid = taxYear.quarters.flatMap((quarter) => {
+    const one = deadlineOf(quarter);
+    const minor = one && paid.unpaidOf(one);
+    return minor ? { quarter, minor, isTold: paid.isPaymentTold(one) } : [];
+  });
+  return leftByAnnualReturn(unpaid, left).some(({ quarter }) => quarter === own);
 }

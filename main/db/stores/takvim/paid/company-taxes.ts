@@ -1,0 +1,194 @@
+// A company's taxes: what its returns ask for, what was paid of each, and what is open.
+import type { Db } from '../../../connection.ts';
+import { taxToPayBy } from '../../beyanname/declarations.ts';
+import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
+import type { Deadline, withDeadlinesBeside } from '../asked-deadlines.ts';
+import type { taxesMoved } from '../moved-taxes.ts';
+import { isInAnnualTax } from './annual-tax.ts';
+import { AskedTaxes, type SlipLaw } from './asked-taxes.ts';
+import { stillTooMuch } from './credits.ts';
+import { explainPayments } from './explain.ts';
+import { lateOf } from './late.ts';
+import { OpenTaxes } from './open-taxes.ts';
+import { PaidTaxes } from './paid-taxes.ts';
+import { TaxPayments } from './payments.ts';
+import { isOfPremium, settledByPremiums } from './questions.ts';
+import type { taxPayments } from './recorded-payments.ts';
+import { CompanyReturns, type OfficeWork, type readReturns } from './returns.ts';
+import { stateAsPaid, type TaxState } from './tax-state.ts';
+import { namedByCode, toldOnce } from './told-once.ts';
+
+/** What was read for all companies at once. */
+export interface TaxSources {
+  db: Db;
+  law: SlipLaw;
+  beside: ReturnType<typeof withDeadlinesBeside>;
+  returns: ReturnType<typeof readReturns>;
+  recorded: ReturnType<typeof taxPayments>;
+  moved: ReturnType<typeof taxesMoved>;
+  sent: readonly OfficeWork[];
+}
+
+const ofCompany = (items: readonly CashflowItemRow[], companyId: string) =>
+  items.filter((item) => item.companyId === companyId);
+
+/** Its payments by their words, each sum once. */
+function paymentsOf(
+  { db, law, beside, returns: all, recorded, moved }: TaxSources,
+  companyId: string,
+): { payments: TaxPayments; asked: AskedTaxes } {
+  const returns = new CompanyReturns(companyId, all);
+  const own = recorded.own.find(({ companyIds }) => companyIds.includes(companyId));
+  const movements = new Map(
+    moved.payments.flatMap((one) => (one.item.companyId === companyId ? [[one.item.id, one]] : [])),
+  );
+  let payments = new TaxPayments({
+    returns,
+    own,
+    listedDayOf: (id) => beside.calendar.get(id)?.dueDate,
+    plans: ofCompany(recorded.plans, companyId),
+    entered: ofCompany(recorded.byHand, companyId),
+    moved: movements,
+  });
+  let taxes: ReturnType<typeof taxToPayBy> | undefined;
+  const taxesToPay = () => {
+    const { sharing, withoutMonth, ofSlip } = payments.byHand;
+    const near = [
+      ...beside.deadlines,
+      ...sharing,
+      ...withoutMonth.flatMap(({ filed }) => filed),
+      ...ofSlip.flatMap(({ slips }) => slips),
+    ];
+    taxes ??= taxToPayBy(db, [...new Set(near.flatMap((one) => returns.billOf(one)?.id ?? []))]);
+    return taxes;
+  };
+  const askedBeside = (known: TaxPayments) =>
+    new AskedTaxes({
+      returns,
+      law,
+      instalmentOf: beside.instalmentIn,
+      taxes: taxesToPay,
+      coveringOf: (deadline) => known.coveringOf(deadline),
+    });
+  let asked = askedBeside(payments);
+  if (movements.size)
+    for (const entered of [() => namedByCode(payments, asked), () => toldOnce(payments, asked, moved.told)]) {
+      payments = payments.with(entered());
+      asked = askedBeside(payments);
+    }
+  return { payments, asked };
+}
+
+export class CompanyTaxes {
+  /** What is open once each payment is explained as far as it can be. */
+  readonly open: OpenTaxes;
+  readonly paid: PaidTaxes;
+  readonly #companyId: string;
+  readonly #sources: TaxSources;
+  #tooMuch: ReadonlyMap<Deadline, number> | undefined;
+
+  constructor(sources: TaxSources, companyId: string) {
+    const { beside } = sources;
+    const { payments, asked } = paymentsOf(sources, companyId);
+    const open = new OpenTaxes(asked, payments);
+    explainPayments(open, beside.instalmentIn);
+    this.#sources = sources;
+    this.#companyId = companyId;
+    this.open = open;
+    this.paid = new PaidTaxes({
+      asked,
+      payments: payments.explainedBy((id) => open.explanationOf(id)?.deadlines),
+      secondOf: (first) =>
+        beside.secondOf(first, payments.deadlines) ?? beside.secondOf(first, beside.deadlines),
+      titleOf: ({ id }) => beside.calendar.get(id)?.title ?? '',
+      provenPart: ({ id }, deadline) => open.explanationOf(id)?.parts?.get(deadline.id),
+    });
+  }
+
+  get returns(): CompanyReturns {
+    return this.paid.payments.returns;
+  }
+
+  /** The day on which the bank sent back a payment that was made for a deadline. */
+  #sentBackOn(deadline: Deadline): string | null {
+    const own = this.#sources.recorded.sentBack.filter(({ item }) => item.companyId === this.#companyId);
+    if (!own.length) return null;
+    const byHand = own.flatMap(({ item }) => (item.linkedTable === 'tax_calendar' ? [] : item));
+    const covering = this.paid.payments.covering(byHand).coveringOf(deadline);
+    const entered = covering.map(({ item }) => item.id);
+    const rowIds = this.#sources.beside.rowIdsOf(deadline.id);
+    const its = own.filter(({ item }) => entered.includes(item.id) || rowIds.includes(item.linkedId ?? ''));
+    return its.at(-1)?.on ?? null;
+  }
+
+  /** Whether what is unpaid of a provisional tax stands in the annual tax. */
+  #isInAnnualTax(deadline: Deadline): boolean {
+    const { quartersOf, deadlines } = this.#sources.beside;
+    const [own] = quartersOf(deadline);
+    if (!own || !this.paid.unpaidOf(deadline)) return false;
+    return isInAnnualTax(this.paid, own, (quarter) =>
+      deadlines.find((other) => quartersOf(other).includes(quarter)),
+    );
+  }
+
+  #stateAsPaid(deadline: Deadline): TaxState {
+    return stateAsPaid(
+      {
+        paid: this.paid,
+        isInAnnualTax: (one) => this.#isInAnnualTax(one),
+        sentBackOn: (one) => this.#sentBackOn(one),
+      },
+      deadline,
+    );
+  }
+
+  /** What was paid too much of each tax, and neither came back nor paid others. */
+  get #stillTooMuch(): ReadonlyMap<Deadline, number> {
+    const { db, beside, sent } = this.#sources;
+    this.#tooMuch ??= stillTooMuch(
+      db,
+      this.#companyId,
+      [...new Set([...beside.deadlines, ...this.open.payments.deadlines])].map((deadline) => ({
+        deadline,
+        title: beside.calendar.get(deadline.id)?.title ?? '',
+        ...this.#stateAsPaid(deadline),
+      })),
+      sent,
+    );
+    return this.#tooMuch;
+  }
+
+  #withoutCredits(deadline: Deadline, state: TaxState): TaxState {
+    const { overpaidMinor, paidTwiceMinor, paidBeyondMinor } = state;
+    if (!overpaidMinor && !paidTwiceMinor && !paidBeyondMinor) return state;
+    const left = this.#stillTooMuch.get(deadline) ?? Infinity;
+    return {
+      ...state,
+      overpaidMinor: Math.min(overpaidMinor, left),
+      paidTwiceMinor: Math.min(paidTwiceMinor, left),
+      paidBeyondMinor: Math.min(paidBeyondMinor, left),
+    };
+  }
+
+  stateOf(deadline: Deadline): TaxState {
+    const state = this.#withoutCredits(deadline, this.#stateAsPaid(deadline));
+    const row = this.#sources.beside.calendar.get(deadline.id);
+    if (state.isSettled || state.unpaidMinor !== null || state.sentBackOn || !row) return state;
+    return isOfPremium(row)
+      ? settledByPremiums(state, this.#sources.moved.premiumOf(this.#companyId, { ...row, ...deadline }))
+      : state;
+  }
+
+  lateOf(deadline: Deadline) {
+    return lateOf(this.paid, deadline, (one) => this.#stateAsPaid(one));
+  }
+
+  /** Of a second instalment what wasn't paid together with the first; none of what the annual return asks for. */
+  leftToPayOf(deadline: Deadline): number | null {
+    const minor = this.paid.asked.toPayOf(deadline);
+    const isProvisional = this.returns.all.namesOf(deadline)[0]?.kind === 'gecici';
+    if (isProvisional && this.#isInAnnualTax(deadline)) return 0;
+    if (minor === null || !this.returns.all.firstOf(deadline) || this.returns.workOf(deadline)) return minor;
+    return Math.max(0, minor - this.paid.paidAheadOf(deadline));
+  }
+}

@@ -1,0 +1,42 @@
+// For which taxes a company's payments are where their words don't tell.
+import type { TaxDeadlineRow } from '../tax-calendar.ts';
+import type { Instalment } from './halves.ts';
+import { always, isInTime, isMovedSince, type OpenTaxes } from './open-taxes.ts';
+import { payWithSurcharge } from './ways/late.ts';
+import { payMonthsInPlace, payMonthsInTurn } from './ways/months.ts';
+import { payOnceMore } from './ways/once-more.ts';
+import { payBothSlips, payOtherVat, paySecondHalves, paySeveral } from './ways/other-taxes.ts';
+import { payParts } from './ways/parts.ts';
+import { payLastRests, payRests } from './ways/rests.ts';
+import { paySlips, payWholeYears } from './ways/whole-slips.ts';
+
+/**
+ * Each payment goes to the tax that it proves best: just as much in time before what is late, and that before a sum about as
+ * much. What is just one slip's tells which month a payment without one is for.
+ */
+export function explainPayments(
+  open: OpenTaxes,
+  instalmentOf: (deadline: TaxDeadlineRow) => Instalment,
+): void {
+  paySlips(open, 'withDuty', 1, isInTime(open));
+  paySlips(open, 'withDuty', Infinity, isInTime(open));
+  payWholeYears(open, instalmentOf);
+  payRests(open, isInTime(open));
+  paySlips(open, 'just', 1, always(open));
+  payMonthsInTurn(open);
+  paySlips(open, 'just', Infinity, always(open));
+  payRests(open, isMovedSince(open));
+  payWithSurcharge(open);
+  for (const mayPay of [isInTime, isMovedSince, always]) paySlips(open, 'about', Infinity, mayPay(open));
+  payBothSlips(open);
+  paySecondHalves(open);
+  payMonthsInPlace(open);
+  payLastRests(open);
+  payOnceMore(open);
+  payParts(open);
+  // What is left of a tax may have been paid later, with its surcharge.
+  payLastRests(open);
+  payOnceMore(open);
+  payOtherVat(open);
+  paySeveral(open);
+}

@@ -1,0 +1,127 @@
+// What is still open of a company's taxes, and which of its payments nothing explains yet.
+import { ROUND_MINOR } from '#shared/nakit/ekstre/limits.ts';
+import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
+import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
+import type { Deadline } from '../asked-deadlines.ts';
+import type { AskedSlip } from '../asked-sums.ts';
+import type { TaxDeadlineRow } from '../tax-calendar.ts';
+import type { PaymentWithoutMonth, SlipPayment } from '../tax-payments.ts';
+import type { AskedTaxes } from './asked-taxes.ts';
+import type { TaxPayments } from './payments.ts';
+import { sumOf } from './sums.ts';
+
+/** Whether a payment may be of a deadline's slip. */
+export type MayPay = (item: CashflowItemRow, deadline: TaxDeadlineRow) => boolean;
+
+export const isRound = ({ amountMinor }: CashflowItemRow): boolean => amountMinor % ROUND_MINOR.value === 0;
+
+interface Explanation {
+  item: CashflowItemRow;
+  deadlines: readonly TaxDeadlineRow[];
+  /** What of it is each deadline's, where the sums prove it. */
+  parts?: ReadonlyMap<string, number>;
+}
+
+export class OpenTaxes {
+  readonly asked: AskedTaxes;
+  readonly payments: TaxPayments;
+  readonly #explained = new Map<string, Explanation>();
+
+  constructor(asked: AskedTaxes, payments: TaxPayments) {
+    this.asked = asked;
+    this.payments = payments;
+  }
+
+  /** From now on a payment is for these deadlines, whatever its words say. */
+  explain(item: CashflowItemRow, deadlines: readonly TaxDeadlineRow[], parts?: ReadonlyMap<string, number>) {
+    this.#explained.set(item.id, { item, deadlines, parts });
+  }
+
+  explanationOf(id: string): Explanation | undefined {
+    return this.#explained.get(id);
+  }
+
+  isExplained({ id }: CashflowItemRow): boolean {
+    return this.#explained.has(id);
+  }
+
+  /** What names no tax, so that only its sum tells for which slips it is. */
+  get ofSlip(): readonly SlipPayment[] {
+    return this.payments.byHand.ofSlip.filter(({ item }) => !this.isExplained(item));
+  }
+
+  /** What names a tax and no month, the earliest first. */
+  get withoutMonth(): readonly PaymentWithoutMonth[] {
+    return this.payments.byHand.withoutMonth.filter(({ item }) => !this.isExplained(item));
+  }
+
+  /** What went to the tax office for nobody knows which tax. */
+  get leftToOffice(): readonly SlipPayment[] {
+    return this.ofSlip.filter(({ item }) => this.payments.isToOffice(item) && this.payments.namesNoTax(item));
+  }
+
+  /** The payments that are known to be for a deadline by their sums. */
+  provenFor(deadline: Deadline): CashflowItemRow[] {
+    return [...this.#explained.values()].flatMap(({ item, deadlines }) =>
+      deadlines.some((one) => one === deadline) ? item : [],
+    );
+  }
+
+  /** What was planned for a deadline, covers it by its words, or is proven to be for it. */
+  paymentsFor(deadline: Deadline): CashflowItemRow[] {
+    const byWords = this.payments.coveringOf(deadline).map(({ item }) => item);
+    return [
+      ...this.payments.plannedFor(deadline),
+      ...byWords.filter((item) => !this.isExplained(item)),
+      ...this.provenFor(deadline),
+    ];
+  }
+
+  madeFor(deadline: Deadline, beside?: CashflowItemRow): CashflowItemRow[] {
+    return this.paymentsFor(deadline).filter((item) => item.id !== beside?.id && !isOpenCashflowItem(item));
+  }
+
+  /** What some payments and the office have paid of a tax. */
+  paidBy(deadline: Deadline, made: readonly CashflowItemRow[]): number {
+    const payments = made.map(({ amountMinor, settledOn }) => ({ minor: amountMinor, on: settledOn }));
+    return this.asked.paidBy(deadline, payments).minor;
+  }
+
+  /** What is left of a tax that was paid in part or not at all. */
+  leftOn(deadline: Deadline): AskedSlip | null {
+    const askedMinor = this.asked.toPayOf(deadline);
+    const minor = askedMinor ? askedMinor - this.paidBy(deadline, this.madeFor(deadline)) : 0;
+    return minor > 0 ? { minor, duties: this.asked.dutiesFor(deadline) } : null;
+  }
+
+  /** The same alone and with the stamp duties. */
+  restsOf(deadline: Deadline): number[] {
+    const left = this.leftOn(deadline);
+    return left ? [0, ...left.duties].map((dutyMinor) => left.minor + dutyMinor) : [];
+  }
+
+  /** The stamp duty of a return, unless more than its tax was paid: the tax office may take those of a day in one sum. */
+  dutyLeftOn(deadline: TaxDeadlineRow): number {
+    const { minor, duties } = this.asked.askedOn(deadline, deadline.dueDate);
+    return sumOf(this.madeFor(deadline)) <= minor ? (duties[0] ?? 0) : 0;
+  }
+}
+
+type When = (open: OpenTaxes) => MayPay;
+
+/** A movement until the last day. A return that is dated later was mostly typed in then: it may have been filed before. */
+export const isInTime: When =
+  ({ payments }) =>
+  (item, deadline) =>
+    payments.isMoved(item) &&
+    item.dueDate <= deadline.dueDate &&
+    (payments.returns.isFiledBy(item.dueDate, deadline) ||
+      (payments.returns.firstFilingOf(deadline)?.filedAt ?? '') > deadline.dueDate);
+
+/** A movement since the return was filed. */
+export const isMovedSince: When =
+  ({ payments }) =>
+  (item, deadline) =>
+    payments.isMoved(item) && payments.returns.isFiledBy(item.dueDate, deadline);
+
+export const always: When = () => () => true;

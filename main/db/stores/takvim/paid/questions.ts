@@ -1,0 +1,104 @@
+// Payments of which nobody knows for sure whether they paid a tax.
+import { addDays } from '#shared/dates/iso-date.ts';
+import { monthOf } from '#shared/dates/months.ts';
+import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
+import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
+import { monthsOfLabel, ofisTaxKey, returnKey, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
+import { foldText } from '#shared/text/folding.ts';
+import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
+import type { Deadline } from '../asked-deadlines.ts';
+import type { MovedPayment, taxesMoved } from '../moved-taxes.ts';
+import type { TaxCalendarRow } from '../tax-calendar.ts';
+import type { OpenTaxes } from './open-taxes.ts';
+import { isMade, type PaidTaxes } from './paid-taxes.ts';
+import type { TaxState } from './tax-state.ts';
+
+type Moved = ReturnType<typeof taxesMoved>;
+
+const PREMIUM = ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk);
+
+export const isOfPremium = (row: TaxCalendarRow): boolean => returnKey(row) === PREMIUM;
+
+/** Restructured taxes are older ones. */
+const IS_DEFERRED = /\b(?:tecil|ertelen)/;
+
+/** What went to the tax office for nobody knows what on the days on which a tax is paid, and may have paid it or a part of it. */
+export function perhapsPaidBy(
+  open: OpenTaxes,
+  { perhaps }: Moved,
+  deadline: Deadline,
+  periodLabel: string,
+): readonly CashflowItemRow[] {
+  const months = monthsOfLabel(periodLabel);
+  const from = addDays(deadline.dueDate, -UNPAID_TAX_TOLD_DAYS.value);
+  const to = addDays(deadline.dueDate, UNPAID_TAX_TOLD_DAYS.value);
+  const { companyId } = open.payments.returns;
+  return [
+    ...open.leftToOffice.map(({ item }) => item),
+    ...perhaps.filter((item) => item.companyId === companyId),
+  ].filter(({ dueDate }) => dueDate >= from && dueDate <= to && (!months || monthOf(dueDate) > months.last));
+}
+
+/** The instalments of a deferred tax, which name it or, as a bank writes them, none: the first one came after the deadline. */
+export function deferredFor(
+  paid: PaidTaxes,
+  { payments }: Moved,
+  deadline: Deadline,
+): readonly CashflowItemRow[] {
+  const isDeferred = ({ title }: CashflowItemRow) => IS_DEFERRED.test(foldText(title));
+  const own = paid
+    .paymentsFor(deadline)
+    .flatMap((payment) => (isMade(payment) && isDeferred(payment.item) ? payment.item : []));
+  if (own.length) return own;
+  const { companyId } = paid.payments.returns;
+  const unnamed = payments.flatMap(({ item }) =>
+    item.companyId === companyId && !taxesNamedIn(item.title).size && isDeferred(item) ? item : [],
+  );
+  return unnamed.some((item) => item.dueDate <= deadline.dueDate) ? [] : unnamed;
+}
+
+/** What went to the tax office on a day beside the taxes and stamp duties that were paid. */
+export function leftInOfficeOn(open: OpenTaxes, day: string): readonly number[] {
+  const left = open.leftToOffice.flatMap(({ item }) => (item.dueDate === day ? item.amountMinor : []));
+  const asked = left.length ? open.payments.deadlines : [];
+  const duties = new Set(asked.map((deadline) => open.dutyLeftOn(deadline)));
+  return left.filter((minor) => !duties.has(minor));
+}
+
+/** What was paid for the staff's premiums of a month, also by movements that no record explains. */
+export function premiumsFor(
+  paid: PaidTaxes,
+  moved: Moved,
+  deadline: Deadline,
+  row: TaxCalendarRow | undefined,
+): readonly CashflowItemRow[] {
+  if (!row || !isOfPremium(row)) return [];
+  const made = paid.paymentsFor(deadline).flatMap((payment) => (isMade(payment) ? payment.item : []));
+  const ids = new Set(made.map(({ id }) => id));
+  // Where the movement of a recorded payment isn't known, another one may be it.
+  const areTold = made.every((item) => paid.payments.isMoved(item) || moved.told.has(item.id));
+  const { companyId } = paid.payments.returns;
+  const others = areTold ? moved.premiumOf(companyId, { ...row, ...deadline }, { withLate: true }) : [];
+  return [...made, ...others.flatMap(({ item }) => (ids.has(item.id) ? [] : item))];
+}
+
+/** What premiums come to, no return tells: what the bank has paid for them settles them. */
+export function settledByPremiums(state: TaxState, premiums: readonly MovedPayment[]): TaxState {
+  const [first] = premiums;
+  if (!first) return state;
+  const made = premiums.map(({ item }) => ({
+    item,
+    minor: item.amountMinor,
+    isLinked: false,
+    isMoved: true,
+  }));
+  return {
+    ...state,
+    payments: [...state.payments, ...made],
+    movedFrom: first.from,
+    movedOn: premiums.at(-1)?.item.dueDate ?? null,
+    isSettled: true,
+    unplannedMinor: 0,
+    paidMinor: state.paidMinor + made.reduce((sum, { minor }) => sum + minor, 0),
+  };
+}

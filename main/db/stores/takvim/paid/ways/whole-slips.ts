@@ -1,0 +1,110 @@
+// Payments that name no tax and are as much as slips ask for.
+import { selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
+import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
+import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
+import { dutiesAmong, isPaidLate } from '../../asked-sums.ts';
+import type { TaxDeadlineRow } from '../../tax-calendar.ts';
+import type { SlipPayment } from '../../tax-payments.ts';
+import type { Instalment } from '../halves.ts';
+import type { MayPay, OpenTaxes } from '../open-taxes.ts';
+import { dayOf } from '../payments.ts';
+
+/** Slips that nothing else pays, the nearest to a payment first. */
+function openSlips(open: OpenTaxes, { item, slips }: SlipPayment) {
+  const { asked, payments } = open;
+  const { surcharges } = asked.law;
+  // What is still planned a movement may have paid.
+  const mayPay = (other: CashflowItemRow) => !payments.isMoved(item) || !isOpenCashflowItem(other);
+  return slips.flatMap((deadline) => {
+    const isPaid =
+      open.provenFor(deadline).length > 0 ||
+      payments.plannedFor(deadline).some(mayPay) ||
+      payments.coveringOf(deadline).some((other) => other.isNamed && mayPay(other.item));
+    const slip = isPaid ? undefined : asked.slipOn(deadline, dayOf(item));
+    if (!slip?.minor) return [];
+    const { minor, duties } = slip;
+    const mostMinor = minor + duties + surcharges.most(deadline.dueDate, minor + duties, item.settledOn);
+    return { deadline, minor, mostMinor, duties, amountMinor: BigInt(minor) };
+  });
+}
+
+/**
+ * How a sum proves the slips that it has paid: it holds stamp duties of theirs, is just as much as their taxes, or is about as
+ * much, as it may hold the surcharge of a late payment.
+ */
+type Proof = 'withDuty' | 'just' | 'about';
+
+/** The slips that a payment's sum proves best. */
+function slipsPaidBy(
+  open: OpenTaxes,
+  payment: SlipPayment,
+  proof: Proof,
+  mostSlips: number,
+): readonly TaxDeadlineRow[] {
+  const { item } = payment;
+  const { amountMinor } = item;
+  const isOfTaxes = item.source === 'vergi' || open.payments.isToOffice(item);
+  const slips = openSlips(open, payment).map((slip) => ({
+    ...slip,
+    asked: open.asked.askedOn(slip.deadline, dayOf(item)),
+  }));
+  const [paid] = [...selectionsBySum(slips).values()]
+    .filter(({ length }) => length > 0 && length <= mostSlips)
+    .map((some) => {
+      const taxes = some.map(({ asked }) => asked);
+      const overMinor = amountMinor - taxes.reduce((sum, { minor }) => sum + minor, 0);
+      return {
+        slips: some,
+        minor: some.reduce((sum, { minor }) => sum + minor, 0),
+        mostMinor: some.reduce((sum, slip) => sum + slip.mostMinor, 0),
+        hasDuties: overMinor > 0 && dutiesAmong(taxes, overMinor) !== undefined,
+      };
+    })
+    .filter(({ slips: some, minor, mostMinor, hasDuties }) => {
+      // Stamp duties alone are as much as many another bill.
+      const isJust = minor === amountMinor && (isOfTaxes || some.every(({ duties }) => minor > duties));
+      if (proof === 'just') return isJust;
+      if (hasDuties) return true;
+      return proof === 'withDuty' ? isJust : isOfTaxes && minor <= amountMinor && amountMinor <= mostMinor;
+    })
+    .sort(
+      (a, b) =>
+        // Its own stamp duty proves a tax, any other sum beyond it may be a surcharge.
+        Number(b.hasDuties) - Number(a.hasDuties) || a.slips.length - b.slips.length || b.minor - a.minor,
+    );
+  return paid?.slips.map(({ deadline }) => deadline) ?? [];
+}
+
+/** What names no tax pays the slip, or else those, that ask for as much. The slip of a return without a tax still asks for its stamp duty. */
+export function paySlips(open: OpenTaxes, proof: Proof, mostSlips: number, mayPay: MayPay): void {
+  for (const { item, slips } of open.ofSlip) {
+    if (item.source !== 'vergi' && !open.payments.isMoved(item) && mostSlips > 1) continue;
+    const its = slips.filter((deadline) => mayPay(item, deadline));
+    const paid = its.length ? slipsPaidBy(open, { item, slips: its }, proof, mostSlips) : [];
+    if (paid.length) open.explain(item, paid);
+  }
+}
+
+/** Who pays a year's income tax at once pays both halves with the stamp duties of the first. */
+export function payWholeYears(open: OpenTaxes, instalmentOf: (deadline: TaxDeadlineRow) => Instalment): void {
+  const { asked, payments } = open;
+  for (const { item, slips } of open.ofSlip) {
+    const firstHalves = slips.filter((deadline) => instalmentOf(deadline) === 1);
+    if (!firstHalves.length) continue;
+    const day = dayOf(item);
+    const unpaid = openSlips(open, { item, slips: firstHalves }).map(({ deadline }) => deadline);
+    const paid = firstHalves.find((deadline) => {
+      const asks = asked.asksOf(deadline);
+      const half = asked.askedOn(deadline, day);
+      if (!asks || asks.atOnceMinor <= asks.minor) return false;
+      const firstMinor = item.amountMinor - (asks.atOnceMinor - asks.minor);
+      // Once more it was paid twice.
+      if (dutiesAmong([half], firstMinor - half.minor))
+        return unpaid.includes(deadline) || payments.isToOffice(item);
+      const { dueDate } = deadline;
+      const { surcharges } = asked.law;
+      return unpaid.includes(deadline) && isPaidLate(half, firstMinor, { dueDate, day, surcharges });
+    });
+    if (paid) open.explain(item, [paid]);
+  }
+}
