@@ -137,8 +137,8 @@ test.each([
 
 test.each([
   ['of the same client', 'c', 'tahmini', ['ucret_fazla_tahsilat']],
-  ['of another client', 'd', 'kesin', []],
-])('what came too much for one fee may have paid an open one %s', (_, clientId, status, codes) => {
+  ['of another client', 'd', 'kesin', ['ucret_fazla_tahsilat']],
+])('what came too much for one fee is told beside an open one %s', (_, clientId, status, codes) => {
   const fees = [fee('a', 5_000_00, TODAY), { ...fee('b', 4_000_00, TODAY), clientId }];
   const { figures, issues } = buildOfficeSummary({
     works: [],

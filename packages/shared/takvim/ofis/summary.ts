@@ -214,9 +214,11 @@ export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
   const twicePaid = repeatedPayments(input.payments);
   const inDoubt = new Set([...afterEnd, ...repeated].map(({ id }) => id));
   const owing = new Set(feeBook.rows.flatMap((row) => (row.openMinor > 0 ? row.clientId : [])));
+  const overpaid = new Map(
+    feeBook.rows.flatMap((row) => (row.overpaidMinor > 0 ? [[row.feeId, row] as const] : [])),
+  );
   // What came too much for one fee is often the next ones, paid ahead.
-  const paidAhead = feeBook.rows.filter((row) => row.overpaidMinor > 0 && owing.has(row.clientId));
-  const paysAhead = new Set(paidAhead.map(({ clientId }) => clientId));
+  const paysAhead = new Set([...overpaid.values()].map(({ clientId }) => clientId));
   const receivable = (total: Figure, counts: (row: FeeBookRow) => boolean): Figure => {
     const open = feeBook.rows.filter((row) => row.openMinor > 0 && counts(row));
     const notes = [
@@ -306,14 +308,14 @@ export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
         ),
       ),
       ...fees.flatMap((fee) => {
-        const row = paidAhead.find(({ feeId }) => feeId === fee.id);
+        const row = overpaid.get(fee.id);
         return row && !twicePaid.has(fee.id)
           ? entry(
               fee,
               ofisIssue(
                 'ucret_fazla_tahsilat',
                 'uyari',
-                `${fee.label}: ${formatMoneyMinor(row.overpaidMinor, 'TRY')} fazla tahsil edilmiş. Başka bir ücretin peşin ödemesiyse bu tahsilatı ücretin tutarına indirip fazlasını o ücrete yazın; alacaktan düşülmedi.`,
+                `${fee.label}: ${formatMoneyMinor(row.overpaidMinor, 'TRY')} fazla tahsil edilmiş. Tutar yanlış girildiyse tahsilatı düzeltin. Başka bir ücretin peşin ödemesiyse bu tahsilatı ücretin tutarına indirip fazlasını o ücrete yazın${owing.has(row.clientId) ? '; alacaktan düşülmedi' : ''}.`,
               ),
             )
           : [];
@@ -411,7 +413,7 @@ const STEPS = [
   },
   {
     codes: ['ucret_fazla_tahsilat'],
-    adim: 'Peşin ödenmiş görünen ücretleri denetleyin.',
+    adim: 'Fazla tahsil edilmiş görünen ücretleri denetleyin.',
     rota: OFIS_PATHS.sozlesmeAlacak,
   },
   {
