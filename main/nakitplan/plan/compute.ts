@@ -3,7 +3,7 @@ import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { decimalToMinor, sumMinor } from '#shared/money/minor.ts';
-import type { DeclaredTaxes } from '#shared/nakit/daily/forecast.ts';
+import type { DeclaredTax, DeclaredTaxes } from '#shared/nakit/daily/forecast.ts';
 import { zeroMoney } from '#shared/nakit/daily/totals.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { buildCashPlan, type CashPlan } from '#shared/nakitplan/engine/build.ts';
@@ -72,6 +72,8 @@ interface PlannedTaxes {
   issues: Issue[];
   /** Those of which a bank's movements have paid a part, which the plan no longer expects. */
   rests?: ReadonlySet<PlanTaxDate>;
+  /** Those whose planned payment the office has made since the last balance; the plan begins there and still expects it. */
+  paidSince?: readonly DeclaredTax[];
 }
 
 /** What a company has planned for a tax beside what its return asks for; nothing where both are the same. */
@@ -180,6 +182,7 @@ export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
   const owes = knownToOwe(db, companies);
   const dates = new Map<string, PlanTaxDate>();
   const rests = new Set<PlanTaxDate>();
+  const paidSince: DeclaredTax[] = [];
   const issues: Issue[] = [];
   const late = new Map<string, LateTax>();
   const corrected = new Set<string>();
@@ -216,6 +219,16 @@ export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
           issues.push(issue('vergi_fazla_odendi', 'uyari', `${owner}${text}`));
         // A payment that is still planned stands for it.
         const isPlanned = state.payments.some(({ item }) => isOpenCashflowItem(item));
+        if (isPlanned && paid && paid.on > data.lastBalanceOf(company.id))
+          paidSince.push({
+            ...deadline,
+            companyId: company.id,
+            amountMinor: paid.minor,
+            paid: {
+              ...paid,
+              plans: state.payments.flatMap(({ item }) => (isOpenCashflowItem(item) ? item.id : [])),
+            },
+          });
         const isPast = deadline.dueDate < data.asOf;
         // What a correction has added to a planned tax is expected beside it.
         if (isPast || !isPlanned || !unplannedMinor)
@@ -249,18 +262,20 @@ export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
     taxCalendar: [...dates.values()],
     issues: [...issues, ...lateTaxNote([...late.values()]), ...oldTaxNote(old)],
     rests,
+    paidSince,
   };
 }
 
 /** Those of them whose amount a return tells, for whoever looks at the coming cash without the plan. */
 export function declaredTaxesOf(db: Db, data: TaxedCash): DeclaredTaxes {
-  const { taxCalendar, issues } = unplannedTaxes(db, data);
+  const { taxCalendar, issues, paidSince = [] } = unplannedTaxes(db, data);
+  const unplanned = taxCalendar.flatMap(({ id, title, dueDate, company }) =>
+    company
+      ? { id, title, dueDate, companyId: company.id, amountMinor: company.amountMinor, paid: company.paid }
+      : [],
+  );
   return {
-    taxes: taxCalendar.flatMap(({ id, title, dueDate, company }) =>
-      company
-        ? { id, title, dueDate, companyId: company.id, amountMinor: company.amountMinor, paid: company.paid }
-        : [],
-    ),
+    taxes: [...unplanned, ...paidSince],
     notes: issues.flatMap(({ code, message }) =>
       code === LATE_TAX || code === UNPAID_SURCHARGE ? message : [],
     ),

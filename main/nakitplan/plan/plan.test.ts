@@ -800,32 +800,45 @@ test.each([
   expect(issues).toEqual([]);
 });
 
-test('a tax that was paid since the last balance lowers it and is nothing left to pay', async () => {
-  const core = await testCore({ seeded: true, now: '2025-10-25T09:00:00.000Z' });
-  const { call } = await core.signedIn('sahip');
-  const { id: companyId } = await call('companies.create', { code: 'ADA', name: 'Ada', companyType: 'LTD' });
-  const { id: clientId } = await call('ofis.mukellefKaydet', { companyId });
-  await call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Katma Değer Vergisi' });
-  const { candidates } = await call('ofis.donemIsleri', { to: '2025-10-31' });
-  const [vat] = (await call('ofis.takvimdenIsOlustur', { items: candidates })).items;
-  const bank = await call('banks.create', { name: 'Banka', shortName: 'B' });
-  const balance = { companyId, bankId: bank.id, currency: 'TRY', totalMinor: 50_000_00 };
-  await call('accountBalances.create', { ...balance, balanceDate: '2025-10-24' });
-  await call('ofis.beyanKaydet', {
-    companyId,
-    workItemId: vat?.id ?? '',
-    state: 'odendi',
-    sentOn: '2025-10-20',
-    officialRef: 'T-1',
-    accrualMinor: 10_000_00,
-    paidOn: '2025-10-25',
-    paidMinor: 4_000_00,
-    evidenceRef: 'Dekont',
-  });
-  const { tryEquivalent } = (await call('dailyFinance.get', { companyId })).forecast;
-  const { balance: left, payments, projected } = tryEquivalent;
-  expect([left, payments, projected].map(({ value }) => Number(value))).toEqual([46_000, 6_000, 40_000]);
-});
+test.each([
+  ['a declared tax', 0],
+  ['a planned tax', 10_000_00],
+])(
+  'what the office has paid of %s since the last balance lowers it and is not left to pay',
+  async (_, amountMinor) => {
+    const core = await testCore({ seeded: true, now: '2025-10-25T09:00:00.000Z' });
+    const { call } = await core.signedIn('sahip');
+    const { id: companyId } = await call('companies.create', {
+      code: 'ADA',
+      name: 'Ada',
+      companyType: 'LTD',
+    });
+    const { id: clientId } = await call('ofis.mukellefKaydet', { companyId });
+    await call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Katma Değer Vergisi' });
+    const { candidates } = await call('ofis.donemIsleri', { to: '2025-10-31' });
+    const [vat] = (await call('ofis.takvimdenIsOlustur', { items: candidates })).items;
+    const bank = await call('banks.create', { name: 'Banka', shortName: 'B' });
+    const balance = { companyId, bankId: bank.id, currency: 'TRY', totalMinor: 50_000_00 };
+    await call('accountBalances.create', { ...balance, balanceDate: '2025-10-24' });
+    const { calendarId = '', dueDate = '' } = vat ?? {};
+    const plan = { companyId, calendarId: calendarId ?? '', dueDate, amountMinor, currency: 'TRY' } as const;
+    if (amountMinor) await call('uyum.takvimPlanaEkle', plan);
+    await call('ofis.beyanKaydet', {
+      companyId,
+      workItemId: vat?.id ?? '',
+      state: 'odendi',
+      sentOn: '2025-10-20',
+      officialRef: 'T-1',
+      accrualMinor: 10_000_00,
+      paidOn: '2025-10-25',
+      paidMinor: 4_000_00,
+      evidenceRef: 'Dekont',
+    });
+    const { tryEquivalent } = (await call('dailyFinance.get', { companyId })).forecast;
+    const { balance: left, payments, projected } = tryEquivalent;
+    expect([left, payments, projected].map(({ value }) => Number(value))).toEqual([46_000, 6_000, 40_000]);
+  },
+);
 
 test('a tax that was planned with nothing to pay and then settled was offset, and is missed by nobody', async () => {
   const core = await testCore({ seeded: true, now: '2026-01-24T09:00:00.000Z' });

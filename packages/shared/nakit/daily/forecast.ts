@@ -51,6 +51,8 @@ export interface ForecastSettings {
 export interface PaidTax {
   on: string;
   minor: number;
+  /** The planned payments that it made, though nobody has marked them. */
+  plans?: readonly string[];
 }
 
 /** A tax that a return asks for and nobody has planned, or that no balance knows as paid. */
@@ -156,6 +158,27 @@ function lessPaid(balance: Figure, taxes: readonly DeclaredTax[]): Figure {
   );
 }
 
+/** What is left of the planned payments once the taxes that were paid since the last balance are taken off. */
+function leftOfPlanned(
+  planned: readonly EngineCashflowItem[],
+  taxes: readonly DeclaredTax[],
+): EngineCashflowItem[] {
+  const left = new Map(planned.map((item) => [item.id, item.amountMinor]));
+  for (const { paid } of taxes) {
+    let minor = BigInt(paid?.minor ?? 0);
+    for (const id of paid?.plans ?? []) {
+      const open = left.get(id) ?? 0n;
+      const part = minor < open ? minor : open;
+      left.set(id, open - part);
+      minor -= part;
+    }
+  }
+  return planned.flatMap((item) => {
+    const amountMinor = left.get(item.id) ?? item.amountMinor;
+    return amountMinor || !item.amountMinor ? { ...item, amountMinor } : [];
+  });
+}
+
 function notesOf(input: ForecastInput, undated: number): string[] {
   const isOfGroup = !input.cashflowItems.every(leavesGroup);
   const { balanceBasis, collections, includeManualPayments = true } = input;
@@ -213,7 +236,7 @@ export function cashForecast(input: ForecastInput): CashForecast {
   const incoming = totalsByCurrency(expected.map((item) => cashflowMoneyItem(item, labeler)));
   const outgoing = totalsByCurrency([
     ...dues.map(moneyItemOf),
-    ...planned.map((item) => cashflowMoneyItem(item, labeler)),
+    ...leftOfPlanned(planned, taxes).map((item) => cashflowMoneyItem(item, labeler)),
     ...taxes
       .map((tax) => ({ ...tax, amountMinor: tax.amountMinor - (tax.paid?.minor ?? 0) }))
       .filter(({ amountMinor }) => amountMinor > 0)
