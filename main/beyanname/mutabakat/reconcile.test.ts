@@ -615,6 +615,27 @@ test('what a saved reconciliation found ends once a corrected ledger has come', 
   ]);
 });
 
+test.each([
+  ['that holds an invoice of December', 'F-2', /muavin yenilendi.*tek taraftaki belge/],
+  ['without it', 'F-3', null],
+])('a saved reconciliation hears of the next year’s ledger %s', async (_, booked, told) => {
+  const core = await testCore();
+  const { owner, companyId, list, ledger } = await testInvoices(core);
+  const { id: dosyaId } = await list(
+    'efatura_alis',
+    HEAD,
+    '05.12.2025;F-1;1111111111;Ece Un;10000;12000',
+    '29.12.2025;F-2;1111111111;Ece Un;40000;48000',
+  );
+  ledger(YEAR.baslangic, YEAR.bitis, [['2025-12-05', '320.01 Ece Un', 0, 12_000, 'F-1']]);
+  const eslestirme = { companyId, dosyaId, hesapOneki: '320', ...YEAR };
+  await owner.call('mutabakat.kaydet', { title: '2025', eslestirme });
+  core.setNow('2026-12-31T09:00:00.000Z');
+  ledger('2026-01-01', '2026-01-31', [['2026-01-06', '320.01 Ece Un', 0, 48_000, booked]]);
+  const [saved] = await owner.call('mutabakat.kayitlar', { companyId });
+  expect(saved?.outdated ?? null).toEqual(told && expect.stringMatching(told));
+});
+
 test('what a saved reconciliation found ends with a corrected return or a list that replaces its own', async () => {
   const core = await testCore();
   const { books, owner, companyId, list, ledger } = await testInvoices(core);

@@ -135,17 +135,17 @@ function* requireLedger(
   return { ...found, detail };
 }
 
-/**
- * What was booked after the compared days, also in the next year's ledger: until its end VAT may be deducted (KDVK md.
- * 29/3). A ledger that the user names is read alone.
- */
+/** Until the end of the year after an invoice's own its VAT may be deducted (KDVK md. 29/3). */
+export const lastBookingDay = (date: string): string => monthEnd(monthKey(yearOf(date) + 1, 12));
+
+/** What was booked after the compared days, also in the next year's ledger. A ledger that the user names is read alone. */
 function* laterLedger(
   db: Db,
   { companyId, muavinBatchId }: Eslestirme,
   { ledger, kapsam }: ChosenLedger,
   { to }: Days,
 ): Steps<LedgerPart & { heldTo: string | undefined }> {
-  const days = { from: addDays(to, 1), to: monthEnd(monthKey(yearOf(to) + 1, 12)) };
+  const days = { from: addDays(to, 1), to: lastBookingDay(to) };
   const heldTo = kapsam?.to;
   // To learn that a ledger holds nothing of these days, all of it would be read at a stretch.
   if (muavinBatchId) return { ...days, ledger: kapsam && kapsam.to < days.from ? [] : ledger, heldTo };

@@ -21,7 +21,7 @@ import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { counterpartyOf } from '../efatura/stored.ts';
 import { readListRows } from './list-rows.ts';
 import { isPurchases, listsBeside } from './lists-in-use.ts';
-import { hesaplaMutabakat } from './reconcile.ts';
+import { hesaplaMutabakat, lastBookingDay } from './reconcile.ts';
 
 type SavedMatch = Omit<ReconciliationMatchRow, 'resultJson'>;
 
@@ -34,12 +34,14 @@ const RENEW = 'Mutabakatı yeniden yapıp kaydedin.';
 function changeSince(db: Db, saved: SavedMatch): string | null {
   const { companyId, periodStart, periodEnd, accountPrefix, ledgerBatchId, createdAt, declaredBaseMinor } =
     saved;
+  const isOpen = saved.unmatchedCount > 0;
   const what = `"${saved.title}" mutabakatı kaydedildikten sonra`;
   const [ledger] = ledgersOf(db, {
     companyId,
     accounts: [accountPrefix],
     from: periodStart,
-    until: periodEnd,
+    // What was open then may be booked since.
+    until: isOpen ? lastBookingDay(periodEnd) : periodEnd,
     currency: 'TRY',
   });
   if (ledger && ledger.batch.id !== ledgerBatchId && ledger.batch.createdAt > createdAt)
