@@ -1,4 +1,5 @@
 import { maliyetZinciriKontrol } from '#shared/analiz/tablolar/income/cost-chain.ts';
+import { issuedToCosts } from '#shared/analiz/tablolar/income/issued-goods.ts';
 import {
   creditSum,
   debitSum,
@@ -7,8 +8,7 @@ import {
   sumBy,
   wasUsed,
 } from '#shared/analiz/tablolar/lines/group-sum.ts';
-import { hasTurnovers, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
-import { ZERO } from '#shared/money/decimal.ts';
+import { linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { CLOSING_CHECK_ACCOUNTS } from '../accounts.ts';
 import { itemOf, unknownAmount } from '../item.ts';
@@ -23,27 +23,6 @@ const COUNT_STOCK =
 /** A balance sheet alone holds a result, and nothing of what made it. */
 const hasResultAlone = (lines: ChecklistInput['lines']): boolean =>
   !linesUnder(lines, ['6', '7']).length && sumBy(lines, ['590', '591'], 'alacak').found;
-
-/** Costs of services, and of all kinds under option 7/B: what was used is sold. What is made may still lie in the warehouse. */
-const USED_UP = ['74', '79'];
-const MADE = ['71', '72', '73'];
-/** Of what was bought hardly as much goes back to the sellers. */
-const ISSUED_SHARE = 0.25;
-
-/** Goods that were taken out of stock as a cost of class 7: the result has them, and the reflection brings them to 62x. */
-function issuedToCosts(lines: ChecklistInput['lines']) {
-  const open = debitSum(lines, [...USED_UP, ...MADE]);
-  if (!isPositive(open)) return null;
-  const isMaker = isPositive(debitSum(lines, MADE));
-  const stock = linesUnder(lines, accounts.inventory);
-  if (!hasTurnovers(lines)) return { open, isMaker, issued: null };
-  const issued = sumOf(stock, ({ creditTotal }) => creditTotal ?? ZERO);
-  const received = sumOf(stock, ({ debitTotal }) => debitTotal ?? ZERO);
-  const isWhollyBooked = linesUnder(lines, ['7']).some(({ debitTotal }) => debitTotal?.eq(issued));
-  const isProven =
-    issued.gt(0) && issued.lte(open.value) && (isWhollyBooked || issued.gte(received.times(ISSUED_SHARE)));
-  return isProven ? { open, isMaker, issued } : null;
-}
 
 export function inventoryItem({ lines, uncosted }: ChecklistInput, interim: boolean): ChecklistItem {
   const sales = creditSum(lines, accounts.sales);

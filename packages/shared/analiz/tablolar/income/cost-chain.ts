@@ -5,6 +5,7 @@ import { formatTRY } from '../../../text/display.ts';
 import type { ParsedMizanLine } from '../lines/parsed-mizan.ts';
 import { accountSum, linesUnder } from '../lines/sums.ts';
 import { TEKDUZEN_VALID_FROM } from '../templates/basis.ts';
+import { issuedToCosts } from './issued-goods.ts';
 import type { UncostedSales } from './uncosted-sales.ts';
 
 export const PERIODIC_INVENTORY_STOCK_ACCOUNTS = defined<readonly string[]>(
@@ -55,10 +56,21 @@ export function maliyetZinciriKontrol(
   const onlyOfficeCosts =
     MADE_OR_STORED.every(isEmpty) &&
     (SERVICES.every(isEmpty) ? isEmpty(WORK_IN_PROGRESS) || !isEmpty(ITS_BILLS) : !hasWork);
+  // A restaurant's food is a cost once it leaves the stock; under 7/B it may have become goods that wait to be sold.
+  const used = smm.isZero() && isEmpty('790') ? issuedToCosts(lines) : null;
+  const isUsed = Boolean(used?.issued && !used.isMaker && !hasWork);
   const kopuk =
-    netSatis.greaterThan(0) && smm.lessThanOrEqualTo(0) && yansitilmamis.greaterThan(0) && !onlyOfficeCosts;
+    netSatis.greaterThan(0) &&
+    smm.lessThanOrEqualTo(0) &&
+    yansitilmamis.greaterThan(0) &&
+    !onlyOfficeCosts &&
+    !isUsed;
   const aralikliEnvanter =
-    !kopuk && netSatis.greaterThan(0) && (smm.isZero() || uncosted !== null) && stok.greaterThan(0);
+    !kopuk &&
+    !isUsed &&
+    netSatis.greaterThan(0) &&
+    (smm.isZero() || uncosted !== null) &&
+    stok.greaterThan(0);
   return {
     kopuk,
     yansitilmamis,

@@ -180,6 +180,32 @@ test.each<[string, Balances, { broken?: boolean; periodic?: boolean; note?: stri
   expect(profit?.note ?? '').toMatch(note ?? '');
 });
 
+test.each([
+  [
+    'a restaurant’s food waits to be carried over',
+    { 600: -6500, 153: 240, 740: 3900, 770: 900 },
+    2460,
+    false,
+  ],
+  [
+    'a repairer’s goods are uncounted, but for some that he gave back',
+    { 600: -6500, 153: 2460, 740: 90 },
+    60,
+    true,
+  ],
+  ['what a kitchen makes may still be there', { 600: -6500, 150: 240, 710: 2460, 720: 900 }, 2460, true],
+])('where %s, is the profit in doubt', (_, balances, issued, inDoubt) => {
+  const lines = trialBalance(balances).map((line) => {
+    const creditTotal = line.accountCode.startsWith('15') ? D(issued) : line.creditBalance;
+    return {
+      ...line,
+      creditTotal,
+      debitTotal: line.debitBalance.minus(line.creditBalance).plus(creditTotal),
+    };
+  });
+  expect(buildIncomeStatement(lines).profitEstimateNote !== null).toBe(inDoubt);
+});
+
 test('a shop is told to count its goods, not to carry over what it never made', () => {
   const noteOf = (balances: Balances) => buildIncomeStatement(trialBalance(balances)).profitEstimateNote;
   expect(noteOf({ 600: -1000, 153: 300, 770: 50 })).toMatch(/^(?!.*710).*153'ten 621'e/);
