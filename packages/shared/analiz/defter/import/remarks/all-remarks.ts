@@ -1,7 +1,6 @@
 // All that is said of a list, in the order in which its user reads it.
 
 import { leftOutAgain } from '../book/left-out-before.ts';
-import { toldColumns } from '../headings/told-columns.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { CountedList } from '../judged/counted-list.ts';
 import type { PaidMore } from '../judged/paid-more.ts';
@@ -24,7 +23,8 @@ import { othersMoneyRemarks } from './entries/others-money.ts';
 import { rowStateRemarks } from './entries/row-states.ts';
 import { toldTwiceRemarks } from './entries/told-twice.ts';
 import { withheldTaxRemarks } from './entries/withheld-tax.ts';
-import { assumptionOf, doubt, type Remark } from './remark.ts';
+import { assumptionOf, type Remark } from './remark.ts';
+import { toldColumns } from './told/told-columns.ts';
 
 interface Told {
   sorted: SortedRows;
@@ -41,8 +41,7 @@ interface Told {
 export function allRemarks(counted: CountedList, told: Told): Remark[] {
   const { list } = counted;
   const { sorted, parted, paidMore, leftOut, paying, skipped, reading } = told;
-  const { rows, headerRow, mapping, kinds, defaultKind } = list;
-  const columns = toldColumns(rows, headerRow, mapping, kinds, defaultKind, list);
+  const columns = toldColumns(list);
   const said = [
     ...takenForGranted(list),
     ...sorted.remarks,
@@ -53,8 +52,7 @@ export function allRemarks(counted: CountedList, told: Told): Remark[] {
     ...withheldTaxRemarks(counted),
     ...vatInAmountsRemarks(counted),
     ...currencyRemarks(counted),
-    ...columns.doubts.flatMap(doubt),
-    ...columns.questions.map((question) => ({ as: 'question' as const, question })),
+    ...columns.remarks,
     ...othersMoneyRemarks(counted, parted.entries),
     ...otherSideRemarks(counted),
     ...unreadColumnRemarks(counted, columns.asked),

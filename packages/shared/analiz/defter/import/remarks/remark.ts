@@ -37,13 +37,18 @@ export const ask = (
   columns: readonly { heading: string }[],
   asked: string,
   advice: string,
-  sum?: number | bigint,
+  sum: string | number | bigint = '',
 ): Remark[] =>
   columns.length
     ? [
         {
           as: 'question',
-          question: columnQuestion(asked, columns, advice, sum === undefined ? '' : formatMoneyMinor(sum)),
+          question: columnQuestion(
+            asked,
+            columns,
+            advice,
+            typeof sum === 'string' ? sum : formatMoneyMinor(sum),
+          ),
         },
       ]
     : [];

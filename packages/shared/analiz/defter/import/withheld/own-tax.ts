@@ -7,12 +7,12 @@ import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts'
 import { SALES_KINDS } from '../../entries.ts';
 import { numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf, layoutOf, matchColumn } from '../headings/layout.ts';
-import { isShareOf } from '../headings/told-columns.ts';
 import { isPlain, type KindColumn } from '../kinds/kind-column.ts';
 import { kindColumns } from '../kinds/kind-columns.ts';
 import { OF_MONTH, TAX_OF_INCOME, TURNOVER } from '../kinds/words.ts';
 import { OF_MARKETPLACE } from '../orders/sold-orders.ts';
 import { payoutIn } from '../orders/taken-off.ts';
+import { isShareOf } from '../remarks/told/column-sums.ts';
 import { shares, taxedColumns } from '../rows/entry-parts.ts';
 import { TAX_OF_WAGES } from './payroll.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';

@@ -5,7 +5,6 @@ import { SALES_KINDS } from '../../../entries.ts';
 import { isTenantsOwn } from '../../../landlords-costs.ts';
 import { OWN_RENT } from '../../headings/equations.ts';
 import { detectBookImportLayout } from '../../headings/layout.ts';
-import { othersSharesIn } from '../../headings/told-columns.ts';
 import type { ImportedEntry } from '../../imported-rows.ts';
 import type { CountedList } from '../../judged/counted-list.ts';
 import type { PaidMore } from '../../judged/paid-more.ts';
@@ -16,6 +15,7 @@ import type { Skipped } from '../../rows/read-rows.ts';
 import { NO_AMOUNT } from '../../rows/readable.ts';
 import { mayBeEmployersPart } from '../../withheld/payroll.ts';
 import { ask, minorOfAll, type Remark } from '../remark.ts';
+import { othersSharesIn } from '../told/shares.ts';
 import { asWritten } from './own-totals.ts';
 
 /** What its user has told by choosing his own share: the whole and the others' shares aren't his. */

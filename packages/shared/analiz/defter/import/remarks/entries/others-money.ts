@@ -2,7 +2,6 @@
 import { listsOfOwners } from '../../../../../sheets/list-owners.ts';
 import { SALES_KINDS } from '../../../entries.ts';
 import { isTenantsOwn, mayBeOwnersRent, tellsBusiness } from '../../../landlords-costs.ts';
-import { commissionDoubt } from '../../headings/told-columns.ts';
 import type { ImportedEntry } from '../../imported-rows.ts';
 import type { CountedList } from '../../judged/counted-list.ts';
 import { bookedReader, isSoldForOthers } from '../../judged/unclear-entries.ts';
@@ -19,6 +18,7 @@ import {
   sumAndNames,
   sumOfAll,
 } from '../remark.ts';
+import { commissionDoubt } from '../told/commissions.ts';
 
 /** Who sells for others earns the commission alone. */
 function soldForOthers({ list, entries }: CountedList, parted: readonly ImportedEntry[]): Remark[] {

@@ -1,0 +1,108 @@
+// Columns that count as costs, or with what was earned, though they may be none of it.
+import { normalizeImportText } from '../../../../../sheets/list-cells.ts';
+import { cellText } from '../../../../../sheets/sheet.ts';
+import { isOrdinaryCost } from '../../../ordinary-words.ts';
+import { isSpentAtHome } from '../../../uncounted.ts';
+import { COST_NAMED, numberIn } from '../../headings/cells.ts';
+import type { KindColumn } from '../../kinds/kind-column.ts';
+import type { Remark } from '../remark.ts';
+import { isIncome, isSpent, sumOfRows } from './column-sums.ts';
+import { askOf, type ToldList } from './told-list.ts';
+
+const TEN = 10;
+const MONEY_NAMED = /\b(?:ucret|bedel|tutar|gider|masraf|odeme|odenen|harcama|fiyat|para)/;
+const PRINCIPAL = /^(?:muvekkil|mukellef)\b/;
+const FEE_OF_STATE = /\bharc(?:i|lari)?$/;
+/** Or what a client got of the money that came for him. */
+const OUTLAY =
+  /\b(?:masraf|harc|harcama|bilirkisi|kesif|noter|posta|tapu|pul)\w*\b|^muvekkil(?:e|ine|lere)\b/;
+
+const textOf = ({ heading }: KindColumn) => normalizeImportText(heading);
+
+/** Beside amounts with kuruş whole numbers that aren't round may be a measure or a code, unless their heading names a cost. */
+function maybeMeasures({ list, rows, own, isOfCosts }: ToldList): KindColumn[] {
+  const isWhole = ({ column }: KindColumn) => rows.every((row) => numberIn(row, column).isInteger());
+  const isRound = ({ column }: KindColumn) => rows.every((row) => numberIn(row, column).mod(TEN).isZero());
+  return own.every(isWhole)
+    ? []
+    : own.filter(
+        (one) =>
+          isOfCosts &&
+          one.kind === null &&
+          one.category === null &&
+          list.isByKinds &&
+          !MONEY_NAMED.test(textOf(one)) &&
+          !isOrdinaryCost(textOf(one)) &&
+          isWhole(one) &&
+          !isRound(one),
+      );
+}
+
+/** What was paid for a client, or what the state gets of him. */
+function maybeOutlays({ list, rows, own, hasSides }: ToldList): KindColumn[] {
+  const ofClients = list.headings.findIndex((heading) => PRINCIPAL.test(normalizeImportText(heading)));
+  const isForClients = ({ column }: KindColumn) =>
+    rows.some((row) => cellText(row[ofClients]) && !numberIn(row, column).isZero());
+  return own.filter(
+    (one) =>
+      hasSides &&
+      ((isIncome(one) && FEE_OF_STATE.test(textOf(one))) || (OUTLAY.test(textOf(one)) && isForClients(one))),
+  );
+}
+
+export function costsAsked(told: ToldList, areAllSpent: boolean): Remark[] {
+  const { list, rows, own, hasSides, isOfCosts } = told;
+  const withVat = own.filter((one) => one.holdsVat && list.isByKinds && list.bookType !== 'basit_usul');
+  // A building lets its store-room, and hardly ever rents one.
+  const mayBeLet = (one: KindColumn) =>
+    list.ownsItsPlace === true && one.category === 'kira' && isSpent(one) && !COST_NAMED.test(textOf(one));
+  const assumed = list.kinds.filter(
+    (one) =>
+      hasSides &&
+      !areAllSpent &&
+      !isOfCosts &&
+      (one.isAssumed || mayBeLet(one)) &&
+      !sumOfRows(rows, [one]).isZero(),
+  );
+  const costs = assumed.filter(({ isReturned }) => !isReturned);
+  return [
+    ...askOf(
+      told,
+      maybeMeasures(told),
+      'Gider sayılan sütunların (toplam {toplam}) başlığı para olduğunu söylemiyor: {sütunlar}.',
+      'Ölçü, sayı ya da kodsa sütununu silip dosyayı yeniden seçin.',
+    ),
+    ...askOf(
+      told,
+      withVat,
+      'KDV’si içinde olan sütunlar KDV’siyle birlikte sayıldı (toplam {toplam}): {sütunlar}.',
+      withVat.length > 1
+        ? 'Tutarları KDV’siz yazıp, başlığını da düzelterek dosyayı yeniden seçin.'
+        : 'Oranını başlığına yazıp (“KDV %10 dahil”) ya da “KDV Oranı” sütunu ekleyip dosyayı yeniden seçin.',
+    ),
+    ...askOf(
+      told,
+      assumed.filter(({ isReturned }) => isReturned),
+      'Alıştan iade sayılan sütunların (toplam {toplam}) başlığı kimin iade ettiğini söylemiyor: {sütunlar}.',
+      'Müşteriler iade ettiyse başlığını “Satış iadesi” yapıp dosyayı yeniden seçin.',
+    ),
+    ...askOf(
+      told,
+      costs,
+      'Gider sayılan sütunların (toplam {toplam}) başlığı gider olduğunu söylemiyor: {sütunlar}.',
+      'Gelirse başlığına “geliri” ekleyip, ortakların kendileri için aldığı ya da bankaya yatırılan paraysa sütunu silip dosyayı yeniden seçin.',
+    ),
+    ...askOf(
+      told,
+      own.filter((one) => hasSides && isSpent(one) && !costs.includes(one) && isSpentAtHome(textOf(one))),
+      'Gider sayılan sütunlardan bazıları evin masrafı görünüyor (toplam {toplam}): {sütunlar}.',
+      'Öyleyse gider değildir: sütununu silip dosyayı yeniden seçin.',
+    ),
+    ...askOf(
+      told,
+      maybeOutlays(told),
+      'Müşteri ya da müvekkil adına ödenmiş olabilecek sütunlar var (toplam {toplam}): {sütunlar}.',
+      'Ondan alınan harç ve masraf ile ona aktarılan para ne gelir ne giderdir: öyleyse “Tutar” için ücret sütununu seçip gider sütununu boş bırakın.',
+    ),
+  ];
+}
