@@ -146,6 +146,24 @@ test('the payment of a counted invoice that was left out once is left out again,
   expect((await load(month('06', 24_000))).doubts).toEqual(isAsked);
 });
 
+test('money that came without a receipt is no second payment of last month’s, though it is as much', async () => {
+  const load = await (await office())('A', { bookType: 'serbest_meslek' });
+  const receipts = (of: string, ...names: string[]) =>
+    [
+      'Tarih;Makbuz No;Danışan;Ücret;KDV',
+      ...names.map((name, at) => `0${at + 3}.${of}.2025;${of}${at};${name};2000;200`),
+    ].join('\n');
+  const came = (of: string) =>
+    `Tarih;Açıklama;Tutar;Bakiye\n03.${of}.2025;ECE AR;2200;2200\n06.${of}.2025;CAN SU;2200;4400\n25.${of}.2025;ELEKTRİK;-100;4300`;
+  const isAsked = [expect.stringMatching(/“CAN SU”.*belge yazılmamış olabilir/)];
+  await load(receipts('01', 'Ece Ar', 'Can Su'));
+  expect((await load(came('01'))).doubts).toEqual([]);
+  await load(receipts('02', 'Ece Ar'));
+  expect((await load(came('02'))).doubts).toEqual(isAsked);
+  // The same statement pays the same receipts.
+  expect((await load(came('01'))).doubts).toEqual([]);
+});
+
 test('card payments that were left out once beside the sales are left out again, unless they are more than these', async () => {
   const load = await (await office())('A');
   const month = (of: string, ...came: number[]) =>

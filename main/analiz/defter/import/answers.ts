@@ -1,5 +1,6 @@
 import type { RefusedName } from '#shared/analiz/defter/import/book/left-out-before.ts';
 import type { FormerList, OtherMoney } from '#shared/analiz/defter/import/book/other-lists.ts';
+import type { SettledDocument } from '#shared/analiz/defter/import/book/paid-invoices.ts';
 import type { ToldVat } from '#shared/analiz/defter/import/book/vat-told-before.ts';
 import { type ListChoice, wordsOfFile } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import { type ColumnAnswer, listKey } from '#shared/analiz/defter/import/headings/column-questions.ts';
@@ -21,6 +22,7 @@ interface Said {
   others: readonly OtherMoney[];
   moved: readonly string[];
   refused: readonly RefusedName[];
+  paid: readonly SettledDocument[];
   choice: ListChoice | null;
 }
 
@@ -31,8 +33,9 @@ function saidOf(stored: BookListAnswersRow | undefined): Said {
   const others: OtherMoney[] = JSON.parse(stored?.othersJson ?? '[]');
   const moved: string[] = JSON.parse(stored?.movedJson ?? '[]');
   const refused: RefusedName[] = JSON.parse(stored?.refusedJson ?? '[]');
+  const paid: SettledDocument[] = JSON.parse(stored?.paidJson ?? '[]');
   const choice: ListChoice | null = JSON.parse(stored?.choiceJson ?? 'null');
-  return { answers, readings, months, others, moved, refused, choice };
+  return { answers, readings, months, others, moved, refused, paid, choice };
 }
 
 const formerList = (stored: BookListAnswersRow): FormerList => ({ id: stored.id, ...saidOf(stored) });
@@ -86,6 +89,7 @@ export function rememberAnswers(
       othersJson: JSON.stringify(said.others),
       movedJson: JSON.stringify(said.moved),
       refusedJson: JSON.stringify(said.refused),
+      paidJson: JSON.stringify(said.paid),
       choiceJson: JSON.stringify(said.choice),
     },
     ctx.repo,

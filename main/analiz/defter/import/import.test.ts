@@ -1664,6 +1664,11 @@ test('what a newer edition of a list no longer has, or withholds otherwise, is n
   await owner.call('defter.iceAktar', { ...input, acceptDoubts: true });
   const sales = rows.filter((row) => /;1\d;/.test(row));
   expect((await warningsOf(...sales)).warnings).toEqual([]);
+  for (const [gone, left] of [
+    ['05.01.2025 · 11', sales.slice(1)],
+    ['10.01.2025 · 16', sales.slice(0, -1)],
+  ] as const)
+    expect((await warningsOf(...left)).warnings).toEqual([expect.stringContaining(gone)]);
   expect((await warningsOf(...sales, '10.02.2025;E6;Gelir;Dava;700;0')).warnings).toEqual([
     expect.stringContaining('1 kayıt bu dosyada artık yok, ama defterde sayılıyor (09.01.2025 · E5'),
   ]);

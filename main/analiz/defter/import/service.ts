@@ -30,7 +30,7 @@ import {
   withMonthsOf,
   withOthers,
 } from '#shared/analiz/defter/import/book/other-lists.ts';
-import { paidBefore } from '#shared/analiz/defter/import/book/paid-invoices.ts';
+import { nameOfDocument, paidBefore, withSettled } from '#shared/analiz/defter/import/book/paid-invoices.ts';
 import {
   namesOfAll,
   rentsPaidLaterDoubt,
@@ -232,6 +232,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         directLimitMinor: limit && decimalToMinor(limit.value),
         leftOut: input.leftOut,
         refused: input.asksAgain ? [] : answers.said.refused,
+        settledBefore: [answers.own, ...answers.otherLists].flatMap((list) => list?.paid ?? []),
       };
       return sheet.rows.length > ROWS_AT_ONCE
         ? worker.run('defterKayitlari', { rows: sheet.rows, rules })
@@ -470,7 +471,7 @@ function parsedOf(
   const suspicions = [
     ...plainDoubts(rows.doubts),
     ...rows.ofRows,
-    ...paymentsDoubt(payments, rows.ofPayments, rows.alike),
+    ...paymentsDoubt(payments, rows),
     ...plainDoubts(ofColumns.doubts),
     ...unsureDoubt(rows.unsure.filter((entry) => newRows.has(entry.rowNo) && !isDeducted(entry))),
     // A rent that is paid ahead is earned at once (GVK md. 72).
@@ -512,13 +513,13 @@ function parsedOf(
   const isNamed = namedReader(suspicions.map(({ text }) => text));
   // Whoever leaves out most of a list's money has answered for it.
   const leftOut = new Set<RecordedDocument>(rows.leftOut?.entries);
-  const settled = new Set(rows.settled);
+  const settled = new Set(rows.settled.map(({ document }) => document));
   const ofOthers = moneyBeside<RecordedDocument>({
     added: [...rows.entries.filter(isNew), ...leftOut],
     inBook,
     isAsked: (entry) =>
       leftOut.has(entry) ||
-      (entry.vatMinor !== 0 && settled.has(contentOf(entry))) ||
+      (entry.vatMinor !== 0 && settled.has(nameOfDocument(entry))) ||
       toldAgain.has(entry) ||
       isPayment(entry) ||
       isNamed(entry) ||
@@ -584,6 +585,7 @@ function parsedOf(
         inBook.filter((entry) => !isOfOtherList(entry)),
         [...repeated, ...corrections].flatMap(({ stored }) => stored),
         (entry) => isOfList(answers.said.months, entry),
+        rows.entries.every((entry) => known.has(entry)),
       ),
       sheet.rows.filter((_, index) => index > headerRow && !readRows.has(index + 1)),
     ),
@@ -1030,6 +1032,7 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
     others: withOthers(said.others, ofOthers),
     moved: withMoved(said.moved, parsed.moved),
     refused: withLeftOut(said.refused, parsed.refused.names, entries),
+    paid: withSettled(said.paid, parsed.settled),
     // Who loads a file again for another of its columns doesn't want the next month read so.
     choice: said.choice?.sha256 === choice.sha256 ? said.choice : choice,
   });

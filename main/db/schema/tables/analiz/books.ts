@@ -99,6 +99,8 @@ export const bookListAnswers = table(
     movedJson: text(),
     /** What its user left out by its words: the next month leaves it out, too. */
     refusedJson: text(),
+    /** Which documents the payments among it settled: no other payment is theirs. */
+    paidJson: text(),
     /** Which columns and kind its user chose for it. */
     choiceJson: text(),
     ...recordColumns(),

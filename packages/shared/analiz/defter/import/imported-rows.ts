@@ -5,7 +5,7 @@ import type { BookType } from '../../../sirket/companies/book-types.ts';
 import type { BookDocumentType, BookEntryKind, ExpenseCategory } from '../entries.ts';
 import type { KeptCharge } from './book/charged-twice.ts';
 import type { RefusedName } from './book/left-out-before.ts';
-import type { CountedInvoice } from './book/paid-invoices.ts';
+import type { CountedInvoice, SettledDocument } from './book/paid-invoices.ts';
 import type { ListedEntry } from './book/two-lists.ts';
 import type { Doubt } from './doubts.ts';
 import type { ColumnQuestion, CountedColumn } from './headings/column-questions.ts';
@@ -63,10 +63,12 @@ export interface ImportedRows {
   moved: string[];
   /** What may pay something that the book has from another list. */
   payments: ImportedEntry[];
-  /** The contents of invoices whose payments it leaves out by itself. */
-  settled: string[];
+  /** The documents whose payments it leaves out by itself. */
+  settled: SettledDocument[];
   /** What the book has with the sums of those that nothing else pairs, by their places. */
   alike: { place: string; called: string }[];
+  /** Places of payments whose own document may not be written yet. */
+  unwritten: string[];
   /** Places of rows with such a sum that their user has kept beside it in earlier months. */
   keptBeside: string[];
   /** What else to say of them. */
@@ -130,6 +132,8 @@ export interface ImportRules {
   leftOut?: readonly string[];
   /** What he left out of earlier files of the list, by its words. */
   refused?: readonly RefusedName[];
+  /** Whose payments the company's lists have left out already. */
+  settledBefore?: readonly SettledDocument[];
 }
 
 export const NOTHING_IMPORTED: ImportedRows = {
@@ -150,6 +154,7 @@ export const NOTHING_IMPORTED: ImportedRows = {
   payments: [],
   settled: [],
   alike: [],
+  unwritten: [],
   keptBeside: [],
   ofPayments: '',
   assumptions: [],

@@ -58,7 +58,7 @@ function read(
     ...inWords([
       ...unsureDoubt(parsed.unsure),
       ...advancesDoubt(parsed.advances),
-      ...paymentsDoubt(parsed.payments, parsed.ofPayments),
+      ...paymentsDoubt(parsed.payments, parsed),
     ]),
   ];
   return { ...parsed, doubts, unclear: inWords(parsed.unclear), said, mapping };

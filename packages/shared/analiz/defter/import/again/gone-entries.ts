@@ -51,16 +51,23 @@ export function findGone(
   rows: readonly RecordedDocument[],
   inBook: readonly WrittenEntry[],
   toldOtherwise: readonly RecordedDocument[],
-  isOfOwnList: (entry: RecordedDocument) => boolean = () => false,
+  isOfOwnList: (entry: RecordedDocument) => boolean,
+  /** The book has all of its rows: it is the older edition without what is gone, be it the month's first or last entry. */
+  isSameList: boolean,
 ): WrittenEntry[] {
   const days = rows.map(({ entryDate }) => entryDate).sort();
   const [first = '', last = ''] = [days[0], days.at(-1)];
-  // Of a month's receipts the last one may be gone.
-  const endOf = (entry: WrittenEntry) =>
-    numberOf(entry) && isOfOwnList(entry) ? monthEnd(monthOf(last)) : last;
+  const isWithin = ({ entryDate }: WrittenEntry) => entryDate >= first && entryDate <= last;
+  const isBeyond = (entry: WrittenEntry) => {
+    const { entryDate } = entry;
+    if (!last || !isOfOwnList(entry)) return false;
+    const isAfter = entryDate > last && entryDate <= monthEnd(monthOf(last));
+    const isBefore = entryDate < first && monthOf(entryDate) === monthOf(first);
+    // Of a month's receipts the last one may be gone.
+    return isSameList ? isBefore || isAfter : isAfter && numberOf(entry) !== '';
+  };
   const ofLists = inBook.filter(
-    (entry) =>
-      entry.source === 'dbs_excel' && entry.entryDate >= first && last && entry.entryDate <= endOf(entry),
+    (entry) => entry.source === 'dbs_excel' && (isWithin(entry) || isBeyond(entry)),
   );
   const corrected = new Set(toldOtherwise);
   const untold = new Set(untoldOf(rows, ofLists).filter((entry) => !corrected.has(entry)));
@@ -73,7 +80,10 @@ export function findGone(
     const gone = edition.filter(
       (entry) => untold.has(entry) && (sorts.has(sortOf(entry)) || series.has(seriesOf(entry) ?? '')),
     );
-    const kept = edition.every(isOfOwnList) ? KEPT_OF_ONE_LIST : KEPT_FOR_EACH_GONE;
+    // Of a list without numbers a part may have come again.
+    const isOneList =
+      edition.every(isOfOwnList) && gone.every((entry) => isWithin(entry) || numberOf(entry) !== '');
+    const kept = isOneList ? KEPT_OF_ONE_LIST : KEPT_FOR_EACH_GONE;
     return told.length >= gone.length * kept ? gone : [];
   });
 }

@@ -10,6 +10,7 @@ import { READ_SIDES, type ReadSide, SIDE_NAMES } from '../outcome/list-reading.t
 import { areOfOtherFlats } from '../owed/payer-of-dues.ts';
 import { isWithoutInvoice } from '../rows/row-meaning.ts';
 import type { RecordedDocument } from './duplicates.ts';
+import type { SettledDocument } from './paid-invoices.ts';
 import { isOneThing, namesOfAll } from './two-lists.ts';
 
 /** A list that tells other money, as its user has confirmed. */
@@ -28,6 +29,8 @@ export interface FormerList {
   others: readonly OtherMoney[];
   /** Money that it left out as moved between one's own accounts. */
   moved?: readonly string[];
+  /** Whose payments it has left out. */
+  paid?: readonly SettledDocument[];
 }
 
 type ListedMoney = RecordedDocument;

@@ -10,7 +10,7 @@ import { mayBeUncounted } from '../../uncounted.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { areRowsNumbered, EARNED_UNTAXED, isGranted } from '../judged/unclear-entries.ts';
 import { isWithoutInvoice } from '../rows/row-meaning.ts';
-import { numberOf } from './duplicates.ts';
+import { contentOf, numberOf } from './duplicates.ts';
 
 /** An entry with VAT that a list or the book has. */
 export interface CountedInvoice {
@@ -28,6 +28,17 @@ export interface CountedInvoice {
   /** None where it counts as paid on its own day. */
   collectedOn: string | null;
 }
+
+/** A document, and the payment that an import has left out as its own. */
+export interface SettledDocument {
+  document: string;
+  by: string;
+}
+
+export const nameOfDocument = (
+  entry: Parameters<typeof contentOf>[0] & { documentNo?: string | null },
+): string => `${numberOf(entry)} ${contentOf(entry)}`;
+const nameOfPayment = ({ entryDate, amountMinor }: CountedInvoice): string => `${entryDate} ${amountMinor}`;
 
 /** A bank tells of a payment, an invoice or a till's receipt of what was bought. */
 const MAY_PAY: readonly BookDocumentType[] = ['banka_dekontu', 'diger'];
@@ -270,6 +281,8 @@ export interface PaidInvoices<Entry> {
   exact: ReadonlySet<Entry>;
   /** Those of which nothing but a sum tells it: another entry may have paid that bill. */
   bySum: ReadonlySet<Entry>;
+  /** Those of whose sum every document was paid before: theirs may not be written yet. */
+  unwritten: ReadonlySet<Entry>;
   /** What each of the payments pays, where that is known. */
   documents: ReadonlyMap<Entry, readonly PaidDocument[]>;
 }
@@ -280,6 +293,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
   livesOfFees = false,
   /** They are what came into an account and went out of it, whatever they are called. */
   areMoved = false,
+  settledBefore: readonly SettledDocument[] = [],
 ): PaidInvoices<Entry> {
   const invoices = [...inBook, ...entries]
     .filter(({ amountMinor, vatMinor }) => amountMinor > 0 && vatMinor > 0)
@@ -325,9 +339,10 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
   const perhaps = new Set<Entry>();
   const exact = new Set<Entry>();
   const bySum = new Set<Entry>();
+  const unwritten = new Set<Entry>();
   const paidBy = new Map<Entry, readonly PaidDocument[]>();
   const taken = new Set<PaidDocument>();
-  const isFree = (document: PaidDocument) => !taken.has(document);
+  const paidEarlier = Map.groupBy(settledBefore, ({ document }) => document);
   for (const entry of entries) {
     const { kind, documentType, description, amountMinor, entryDate } = entry;
     if (entry.vatMinor || entry.withholdingMinor || amountMinor <= 0) continue;
@@ -335,6 +350,12 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
     // Its own invoices are paid to the bank itself.
     const isBanks = ({ name, documents }: (typeof parties)[number]) =>
       sameParty(entry.counterparty, name) && paidOf(amountMinor, documents).length > 0;
+    // A statement that comes again brings the same payments.
+    const isFree = (document: PaidDocument) =>
+      !taken.has(document) &&
+      document.entries.every(
+        (own) => paidEarlier.get(nameOfDocument(own))?.some(({ by }) => by === nameOfPayment(entry)) ?? true,
+      );
     const counterparty = payeeOf(entry) ?? (parties.some(isBanks) ? entry.counterparty : null);
     const described = wordsOf(description);
     // A cash book may name its party in the description alone.
@@ -367,6 +388,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
       ? paidOf(amountMinor, own.filter(isFree))
       : others.flatMap(({ document }) => (isFree(document) ? document : [])).slice(-1);
     const isWhole = settled.length > 0;
+    if (!isWhole && paidOf(amountMinor, own).length) unwritten.add(entry);
     const isCounted = ![...own, ...others.map(({ document }) => document)].some(({ isOwed }) => isOwed);
     // A patient calls his doctor's receipt "Seans" or "Muayene": there is nothing else that he buys of him.
     const isFee =
@@ -422,8 +444,25 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
     else if (isPassedOn(entry)) perhaps.add(entry);
     if (payments.has(entry) || perhaps.has(entry)) for (const party of named) party.openMinor -= amountMinor;
   }
-  return { payments, perhaps, exact, bySum, documents: paidBy };
+  return { payments, perhaps, exact, bySum, unwritten, documents: paidBy };
 }
+
+/** What the payments that a list leaves out by itself have settled. */
+export const settledBy = <Entry extends CountedInvoice>({
+  documents,
+}: Pick<PaidInvoices<Entry>, 'documents'>): SettledDocument[] =>
+  [...documents].flatMap(([payment, paid]) =>
+    paid.flatMap(({ entries }) =>
+      entries.map((own) => ({ document: nameOfDocument(own), by: nameOfPayment(payment) })),
+    ),
+  );
+
+export const withSettled = (
+  before: readonly SettledDocument[],
+  now: readonly SettledDocument[],
+): SettledDocument[] => [
+  ...new Map([...before, ...now].map((one) => [`${one.document} ${one.by}`, one])).values(),
+];
 
 /**
  * The money in a book that came or went for documents which are only added now, and these documents: what would have been left

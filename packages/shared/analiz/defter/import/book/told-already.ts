@@ -10,7 +10,7 @@ import type { ImportedEntry } from '../imported-rows.ts';
 import type { BookList } from '../list/book-list.ts';
 import { paidInGross } from '../withheld/paid-in-gross.ts';
 import type { BookNames } from './book-names.ts';
-import { contentOf, findRepeatedOfList } from './duplicates.ts';
+import { findRepeatedOfList } from './duplicates.ts';
 import { paidAgain } from './left-out-before.ts';
 import {
   type CountedInvoice,
@@ -90,11 +90,17 @@ function provenOf(
 }
 
 export function toldAlready(list: BookList, all: Entries, names: BookNames): ToldAlready {
-  const { livesOfDues, bookType, invoices = [], refused = [], withdrawn } = list;
+  const { livesOfDues, bookType, invoices = [], refused = [], withdrawn, settledBefore } = list;
   const asBooked = names.withSigns(all.map(names.nameRent)).map(names.nameWhose);
   const ofTrade = asBooked.filter((entry) => !isOfDues(list, entry));
   const taxed = taxedInvoices(list);
-  const paid = paidInvoices(ofTrade, taxed, bookType === 'serbest_meslek', isOfMoney(list.headings));
+  const paid = paidInvoices(
+    ofTrade,
+    taxed,
+    bookType === 'serbest_meslek',
+    isOfMoney(list.headings),
+    settledBefore,
+  );
   const ofLists = toldByLists(list, asBooked);
   const dues = toldAlike(livesOfDues ? ofLists.rows : [], ofOtherLists(list));
   const isPayment = (entry: ImportedEntry) => paid.payments.has(entry) || dues.has(entry);
@@ -133,7 +139,3 @@ export function toldAlready(list: BookList, all: Entries, names: BookNames): Tol
     untaxed: untaxedSales(others, taxed),
   };
 }
-
-/** The contents of the invoices that are paid by what the list leaves out by itself. */
-export const settledBy = ({ paid }: ToldAlready): string[] =>
-  [...paid.documents.values()].flat().flatMap(({ entries }) => entries.map(contentOf));

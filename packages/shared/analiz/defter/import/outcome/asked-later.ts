@@ -1,7 +1,8 @@
 // What the book's other lists may know better, and what its user is asked about entry by entry once they were heard.
 
 import type { LeftOut } from '../book/left-out.ts';
-import { isRentOfYearBefore, settledBy } from '../book/told-already.ts';
+import { settledBy } from '../book/paid-invoices.ts';
+import { isRentOfYearBefore } from '../book/told-already.ts';
 import { namesOfAll } from '../book/two-lists.ts';
 import { placeOf, whetherToTake } from '../doubts.ts';
 import type { ImportedRows } from '../imported-rows.ts';
@@ -16,6 +17,7 @@ type AskedLater = Pick<
   | 'payments'
   | 'settled'
   | 'alike'
+  | 'unwritten'
   | 'keptBeside'
   | 'ofPayments'
   | 'mayPaySales'
@@ -33,11 +35,12 @@ export function askedLater(
     unsure: unsure.map(money.plainOf).filter(isTaken),
     advances: advances.filter(isTaken),
     payments,
-    settled: settledBy(told),
+    settled: settledBy(told.paid),
     alike: payments.flatMap((entry) => {
       const other = told.ofLists.alike.get(entry);
       return other ? { place: placeOf(entry), called: namesOfAll([other]) } : [];
     }),
+    unwritten: payments.filter((entry) => told.paid.unwritten.has(entry)).map(placeOf),
     keptBeside: told.asBooked.filter((entry) => told.ofLists.kept.has(entry)).map(placeOf),
     ofPayments:
       list.bookType === 'serbest_meslek'

@@ -22,8 +22,7 @@ export const advancesDoubt = (advances: readonly ImportedEntry[]): Doubt[] =>
 
 export function paymentsDoubt(
   payments: readonly ImportedEntry[],
-  more: string,
-  alike: ImportedRows['alike'] = [],
+  { ofPayments, alike, unwritten }: Pick<ImportedRows, 'ofPayments' | 'alike' | 'unwritten'>,
 ): Doubt[] {
   const ofOtherList = new Map(alike.map(({ place, called }) => [place, called]));
   const isBySum = (entry: ImportedEntry) => ofOtherList.has(placeOf(entry));
@@ -31,8 +30,13 @@ export function paymentsDoubt(
     ...whetherToTake(
       payments.filter((entry) => !isBySum(entry)),
       (some) => {
+        const open = some.filter((entry) => unwritten.includes(placeOf(entry)));
+        const whose = open.length < some.length ? `${namesTogether(open)} için ` : '';
+        const toWrite = open.length
+          ? ` Aynı tutardaki belgelerin parası daha önce gelmişti: ${whose}belge yazılmamış olabilir. Öyleyse önce belgesini ekleyin.`
+          : '';
         const hasTaxes = some.some(({ description }) => /\bmuhtasar/.test(normalizeImportText(description)));
-        return `${count(some)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${sumOfAll(some)}): ${namesTogether(some)}. Aynı para iki kez sayılır.${hasTaxes ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.' : ''}${more}`;
+        return `${count(some)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${sumOfAll(some)}): ${namesTogether(some)}. Aynı para iki kez sayılır.${hasTaxes ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.' : ''}${toWrite}${ofPayments}`;
       },
     ),
     ...whetherToTake(
