@@ -486,6 +486,21 @@ test.each([
     17_375,
     50,
   ],
+  // A total may have overtime in it, or that stands beside the wage: the premium is a share of both.
+  [
+    'Maaş;Fazla Mesai;Brüt Toplam;SGK İşçi;GV;Net;SGK İşveren',
+    '9.000;1.000;10.000;1.500;50;8.450;2.375',
+    12_375,
+    50,
+  ],
+  ['Maaş;Mesai;Brüt Toplam;GV;Net;İşveren Payı', '9.000;1.000;10.000;50;8.450;2.375', 12_375, 50],
+  ['Brüt Maaş;Mesai;GV;Net;İşveren Payı', '9.000;1.000;50;8.450;2.375', 12_375, 50],
+  // Of a gross wage 85 % are left before taxes: the employer's share proves the worker's own, which isn't listed.
+  ['Net Ücret;SGK İşveren;İşsizlik İşveren', '8.500;2.175;200', 12_375, 0],
+  ['Net Ücret;GV;DV;SGK İşveren', '8.445;50;5;2.375', 12_375, 50],
+  ['Net Ücret;SGK İşçi;SGK İşveren;Teşvik', '8.500;1.500;2.375;200', 12_175, 0],
+  ['Net Maaş;SGK ve Vergiler;Toplam Maliyet', '8.450;3.925;12.375', 12_375, 0],
+  ['Net Maaş;Toplam Maliyet', '8.450;12.375', 12_375, 0],
 ])('a worker costs what his employer pays, as its rates prove: %s, %s', (headings, row, cost, tax) => {
   // A sum below the columns has no word beside it, and nobody is paid for the day of his hiring.
   const sum = `;;${row}`;
@@ -542,6 +557,44 @@ test('days that were worked and paid are no days of the month', () => {
   );
   expect(said).toEqual(['02-28 gider 45000', '02-28 gider 1500']);
 });
+
+test.each([
+  ['Yevmiye;Tutar', '1.500;33.750', 33_750],
+  ['Yevmiye;Avans;Kalan', '1.500;5.000;28.750', 33_750],
+  ['Yevmiye', '1.500', 33_750],
+  ['Yevmiye;Mesai;Toplam', '1.500;1.000;34.750', 34_750],
+  ['Yevmiye;Tutar;Yol;Toplam', '1.500;33.750;1.000;34.750', 34_750],
+])('who is paid by the day has earned his days times that, also for half a day: %s', (headings, row, sum) => {
+  const { said } = read(`Ekim 2025\nİşçi;Gün;${headings}\nCem Tok;22,5;${row}`, 'gider');
+  expect(said).toEqual([`10-31 gider ${sum}`]);
+});
+
+test.each([
+  // A net wage above the least one has taxes that its premium doesn't prove.
+  ['Net Ücret;SGK İşveren', '7.900;2.375', 'İşçinin SGK payı ile ücretten kesilen gelir ve damga vergisi'],
+  ['Net Ücret;SGK Primi', '7.900;3.875', 'Ücretten kesilen gelir ve damga vergisi'],
+  // Whether meals are within a gross wage no column tells.
+  ['Brüt Maaş;Yemek;Gelir Vergisi;Net Maaş;İşveren SGK', '10.000;900;50;8.450;2.375', 'Yemek'],
+])('what a payroll lacks of its cost is asked about each month: %s', (headings, row, asked) => {
+  const { questions } = read(`Ekim 2025\nPersonel;${headings}\nCan Al;${row}`, 'gider');
+  expect(questions).toEqual([
+    expect.objectContaining({ found: expect.stringContaining(asked), isOfMonth: true }),
+  ]);
+});
+
+test.each([
+  ['Maaş;Mesai;Kesinti;Ödenecek', '35.000;2.000;3.000;34.000', 37_000, ['“Kesinti” ücret giderinden']],
+  ['Maaş;Devamsızlık;Ödenecek', '30.000;3.000;27.000', 27_000, []],
+  ['Gün;Maaş;Kesinti;Ödenecek', '27;30.000;3.000;27.000', 27_000, []],
+  ['Maaş;Avans;Ödenecek', '30.000;3.000;27.000', 30_000, []],
+])(
+  'a worker earns nothing on days when he didn’t work, as what was paid proves: %s',
+  (headings, row, sum, asked) => {
+    const { said, doubts } = read(`Ekim 2025\nAdı Soyadı;${headings}\nCan Al;${row}`, 'gider');
+    expect(said).toEqual([`10-31 gider ${sum}`]);
+    expect(doubts).toEqual(asked.map((text) => expect.stringContaining(text)));
+  },
+);
 
 test('rates or an empty line below a payroll’s headings are none of its amounts', () => {
   const list = 'Ekim 2025\nAdı Soyadı;Brüt Ücret;SGK İşçi;Net Ücret;SGK İşveren';

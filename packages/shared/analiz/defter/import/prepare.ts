@@ -89,6 +89,8 @@ import {
 import { withCreditBook } from './owed/credit-book.ts';
 import { withDuesOwed } from './owed/dues-owed.ts';
 import { withDuesCollected, withDuesPaid } from './owed/dues-paid.ts';
+import { withPayrollNamed } from './payroll/payroll.ts';
+import { withAllWagesNamed } from './payroll/payroll-summary.ts';
 import { withTablesAligned } from './sheets/own-tables.ts';
 import { withPairedSides, withPairsStacked } from './sheets/paired-sides.ts';
 import { withSectionKinds, withSidesStacked } from './sheets/sections.ts';
@@ -134,8 +136,6 @@ import {
 } from './vat/vat-headings.ts';
 import { withRentsNamed } from './withheld/net-rents.ts';
 import { withOwnTax } from './withheld/own-tax.ts';
-import { withPayrollNamed } from './withheld/payroll.ts';
-import { withAllWagesNamed } from './withheld/payroll-summary.ts';
 import { withTaxOfRest } from './withheld/tax-of-rest.ts';
 import { withWithheldTax } from './withheld/withheld-tax.ts';
 import { withWithheldVat } from './withheld/withheld-vat.ts';
@@ -194,9 +194,12 @@ function asWithoutTotal(sheet: SheetData, read: Step): SheetData {
 /** A list's sheets with the columns that a book needs and the list tells otherwise. */
 export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const prepared = sheetsTogether(sheets, period);
-  if (!period.isPickedAgain && !comesAgain(prepared, period.sums ?? new Set())) return prepared;
-  const fileName = monthOfWorkbook(period.fileName ?? '', prepared) ?? undefined;
   const isDated = ({ rows }: SheetData) => detectBookImportLayout(rows)?.mapping.date !== undefined;
+  // Where no sheet has a day, the file's month is that of all of them.
+  const isReadAlone =
+    period.isPickedAgain || comesAgain(prepared, period.sums ?? new Set()) || !prepared.some(isDated);
+  if (!isReadAlone) return prepared;
+  const fileName = monthOfWorkbook(period.fileName ?? '', prepared) ?? undefined;
   return prepared.map((sheet, at) => {
     const [alone = sheet] = isDated(sheet)
       ? []

@@ -118,6 +118,10 @@ function undatedHeadingsOf(rows: readonly Row[]): number {
 
 const DAY = /^\d{1,2}$/;
 
+/** "22,5": who came in the morning alone has worked for half a day. */
+const isHalfDay = (cell: Cell = null): boolean =>
+  typeof cell === 'number' ? cell < 31 && !Number.isInteger(cell) : /^\d{1,2},\d{1,2}$/.test(cellText(cell));
+
 /**
  * Whether days were worked and paid: with what one of them costs they make each row's amount. One row's may do so by chance, but
  * no month has a day after its last.
@@ -168,6 +172,7 @@ export function withDaysOfMonth(
   const isNoDay =
     column !== undefined &&
     (areRegistrations(rows, headerRow, column, monthOf(end), title !== null) ||
+      rows.slice(headerRow + 1).some((row) => isHalfDay(row[column])) ||
       areDaysPaid(rows, headerRow, column, end));
   if (isNoDay)
     return withDaysOfMonth(

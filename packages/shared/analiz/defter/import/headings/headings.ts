@@ -21,7 +21,7 @@ import { holdsAmounts } from '../kinds/measures.ts';
 import { nounOf, withNoun } from '../kinds/vat-remarks.ts';
 import { OF_MONTH, OWN_PRICE, PAID_BY, PAID_TO_SHOPS, RESULT } from '../kinds/words.ts';
 import { INSTALMENT } from '../owed/collection.ts';
-import { TAX_OF_WAGES } from '../withheld/payroll.ts';
+import { TAX_OF_WAGES } from '../payroll/names.ts';
 import { kindNamed, numberIn } from './cells.ts';
 import {
   BOOK_IMPORT_DETECTION,

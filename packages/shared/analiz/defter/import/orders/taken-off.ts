@@ -15,8 +15,8 @@ import { kindColumns } from '../kinds/kind-columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { nounOf, withNoun } from '../kinds/vat-remarks.ts';
 import { OF_MONTH, PAID_BY, PAYS_FOR_IT, RESULT } from '../kinds/words.ts';
+import { WAGE_BESIDE_SHARES } from '../payroll/names.ts';
 import { isUndone } from '../rows/row-meaning.ts';
-import { WAGE_BESIDE_SHARES } from '../withheld/payroll.ts';
 import { WITHHELD_SHARES } from '../withheld/withheld-tax.ts';
 import { LEFT, OF_AMOUNT, SHARED } from './kept-back.ts';
 

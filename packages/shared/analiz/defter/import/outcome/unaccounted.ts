@@ -12,8 +12,8 @@ import { matchColumn } from '../headings/layout.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { holdsAmounts, holdsWholeMeasures, isGivenAway } from '../kinds/measures.ts';
 import { HOLDS_MEASURES } from '../kinds/words.ts';
+import { WITHIN_WAGE } from '../payroll/names.ts';
 import { outlaysIn } from '../rows/row-totals.ts';
-import { WITHIN_WAGE } from '../withheld/payroll.ts';
 
 export type Amounts = readonly number[];
 

@@ -5,6 +5,7 @@ import type { ImportedEntry } from '../imported-rows.ts';
 import type { CountedList } from '../judged/counted-list.ts';
 import type { PaidMore } from '../judged/paid-more.ts';
 import type { ListReading } from '../outcome/list-reading.ts';
+import { untoldOfWages } from '../payroll/untold-parts.ts';
 import type { PartedEntries } from '../rows/parted-entries.ts';
 import type { Skipped } from '../rows/read-rows.ts';
 import type { SortedRows } from '../rows/sorted-rows.ts';
@@ -59,6 +60,7 @@ export function allRemarks(counted: CountedList, told: Told): Remark[] {
     ...vatColumnRemarks(counted),
     ...otherPaperRemarks(counted),
     ...ownTotalRemarks(counted),
+    ...untoldOfWages(list.given ?? list.rows).map((question) => ({ as: 'question' as const, question })),
     ...parted.remarks,
     ...assumptionOf(leftOut, leftOutAgain),
   ];

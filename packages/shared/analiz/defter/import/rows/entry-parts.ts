@@ -21,7 +21,7 @@ import {
 } from '../kinds/kind-column.ts';
 import { kindColumns } from '../kinds/kind-columns.ts';
 import { TRADE, TURNOVER } from '../kinds/words.ts';
-import { TAX_OF_WAGES, WAGE_BESIDE_SHARES } from '../withheld/payroll.ts';
+import { TAX_OF_WAGES, WAGE_BESIDE_SHARES } from '../payroll/names.ts';
 import { WITHHELD_SHARES } from '../withheld/withheld-tax.ts';
 
 interface Part {

@@ -12,9 +12,9 @@ import { kindColumns } from '../kinds/kind-columns.ts';
 import { OF_MONTH, TAX_OF_INCOME, TURNOVER } from '../kinds/words.ts';
 import { OF_MARKETPLACE } from '../orders/sold-orders.ts';
 import { payoutIn } from '../orders/taken-off.ts';
+import { TAX_OF_WAGES } from '../payroll/names.ts';
 import { isShareOf } from '../remarks/told/column-sums.ts';
 import { shares, taxedColumns } from '../rows/entry-parts.ts';
-import { TAX_OF_WAGES } from './payroll.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
 
 const isCost = ({ kind, category }: KindColumn): boolean =>

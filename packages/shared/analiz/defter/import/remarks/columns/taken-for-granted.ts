@@ -1,7 +1,7 @@
 // What was taken for values that a list doesn't have.
 import { cellText } from '../../../../../sheets/sheet.ts';
 import type { BookList } from '../../list/book-list.ts';
-import { EMPLOYERS_SHARE } from '../../withheld/payroll.ts';
+import { EMPLOYERS_SHARE } from '../../payroll/payroll.ts';
 import { assumption, type Remark } from '../remark.ts';
 
 export function takenForGranted({ headings, mapping, bookType, days, taxes }: BookList): Remark[] {

@@ -1,0 +1,197 @@
+// What an employer pays beside a gross wage, and the total that has both.
+import { type GrossWage, totalOf } from './gross-wage.ts';
+import { type Kurus, type Payroll, subsetsOf } from './payroll-list.ts';
+import {
+  EMPLOYERS_PART,
+  isPartOf,
+  LOWERED_PREMIUMS,
+  MOST_SHARES,
+  MOST_UNEMPLOYMENT,
+  OWN_PREMIUMS,
+  PREMIUMS_OF_BOTH,
+  UNEMPLOYMENT,
+  WHOLE_PREMIUMS,
+} from './premium-rates.ts';
+import {
+  BASE_OF_PREMIUMS,
+  COST,
+  EMPLOYERS,
+  EMPLOYERS_PREMIUM,
+  LOWERED,
+  LOWERS_PREMIUM,
+  NO_PART,
+  OF_EMPLOYER,
+  PREMIUM,
+  TOTAL,
+} from './words.ts';
+
+/**
+ * What a worker costs: his gross wage, in which his own shares and taxes are, and what his employer pays besides. −1 where no
+ * column has it.
+ */
+export function costIn(payroll: Payroll, gross: number): number {
+  const { amounts, people, is, valuesIn } = payroll;
+  const others = amounts.filter((column) => column !== gross);
+  const areOfWages = (parts: readonly number[]) =>
+    people.length > 0 || parts.every((column) => is(column, OF_EMPLOYER, LOWERS_PREMIUM));
+  // With what both sides pay, a total has the worker's part twice.
+  const ofEmployer = premiumsOfBoth(payroll, gross) ? EMPLOYERS : EMPLOYERS_PREMIUM;
+  const proven = totalOf(
+    payroll,
+    gross,
+    (total, parts) =>
+      is(total, COST) || (areOfWages(parts) && parts.some((column) => is(column, ofEmployer))),
+  );
+  if (proven !== undefined) return proven;
+  // Its heading says so, and it exceeds the wage by no more than an employer's shares.
+  const [named = -1, another] = others.filter((column) => is(column, COST));
+  const isCost = valuesIn(named).every((value, row) => {
+    const wage = valuesIn(gross)[row] ?? 0;
+    return value >= wage && value <= wage * (1 + MOST_SHARES);
+  });
+  return another === undefined && isCost ? named : -1;
+}
+
+export interface EmployersPart {
+  columns: readonly number[];
+  values: Kurus;
+  /** What the state pays of the premiums in the columns, taken off `values` (5510 md. 81/ı). */
+  relief: Kurus;
+}
+
+/** What an employer pays beside a gross wage (GVK md. 40/1-2); null where neither headings nor figures tell it. */
+export function employersPart(
+  payroll: Payroll,
+  { column: gross, besides, kept, insured }: GrossWage,
+): EmployersPart | null {
+  const { amounts, below, is, valuesIn } = payroll;
+  const wages = valuesIn(gross);
+  const sumOf = (columns: readonly number[]): Kurus =>
+    below.map((_, row) => columns.reduce((sum, column) => sum + Math.abs(valuesIn(column)[row] ?? 0), 0));
+  const others = amounts.filter(
+    (column) => column !== gross && !besides.includes(column) && !kept?.parts.includes(column),
+  );
+  const reliefs = reliefsIn(payroll).filter((column) => others.includes(column));
+  // "SGK" alone may be anybody's.
+  const unnamed = others.filter(
+    (column) =>
+      is(column, PREMIUM) && !is(column, EMPLOYERS, /\bisci\b/, NO_PART) && !reliefs.includes(column),
+  );
+  const [least, most] = EMPLOYERS_PART;
+  const isOfEmployer = sumOf(unnamed).every((value, row) => {
+    const part = value / (wages[row] || 1);
+    return !value || (part > least && part < most);
+  });
+  const named = others.filter(
+    (column) => is(column, EMPLOYERS) && !is(column, COST) && !reliefs.includes(column),
+  );
+  // His worker pays half as much for unemployment.
+  const ofUnemployment = unnamed.filter((column) =>
+    valuesIn(column).every((value, row) => isPartOf(value, wages[row] ?? 0, [UNEMPLOYMENT])),
+  );
+  const alone = isOfEmployer ? unnamed : [];
+  const premiums = named.length ? [...named, ...ofUnemployment] : alone;
+  const isAbove = (column: number) =>
+    valuesIn(column).some((value, row) => value && value >= (wages[row] ?? 0));
+  if (!sumOf(premiums).some(Boolean) || premiums.some(isAbove)) return null;
+  // "İşveren toplamı" and "Ödenecek SGK işveren" have others in them.
+  const isMadeOf = (column: number, rest: readonly number[]) =>
+    subsetsOf([...rest, ...reliefs]).some(
+      (some) =>
+        some.some((one) => rest.includes(one)) &&
+        (some.length > 1 || is(column, TOTAL)) &&
+        valuesIn(column).every(
+          (value, row) =>
+            value ===
+            some.reduce((sum, one) => {
+              const part = Math.abs(valuesIn(one)[row] ?? 0);
+              return reliefs.includes(one) ? sum - part : sum + part;
+            }, 0),
+        ),
+    );
+  const shares = premiums.reduceRight((left, column) => {
+    const rest = left.filter((one) => one !== column);
+    return isMadeOf(column, rest) ? rest : left;
+  }, premiums);
+  const whole = sumOf(shares);
+  const isUnemployment = (column: number) =>
+    valuesIn(column).every((value, row) => value <= (wages[row] ?? 0) * MOST_UNEMPLOYMENT);
+  const base = amounts.find((column) => is(column, BASE_OF_PREMIUMS));
+  const isApart = shares.length > 1;
+  const premium = sumOf(shares.filter((column) => !isApart || !isUnemployment(column)));
+  const within = reliefsWithin(
+    payroll,
+    base === undefined ? insured : valuesIn(base),
+    premium,
+    reliefs,
+    isApart,
+  );
+  if (!within) return null;
+  const relief = sumOf(within);
+  return { columns: shares, values: whole.map((value, row) => value - (relief[row] ?? 0)), relief };
+}
+
+/** What the state pays of an employer's premiums. */
+export const reliefsIn = ({ amounts, is, valuesIn }: Payroll): readonly number[] =>
+  amounts.filter(
+    (column) => is(column, LOWERS_PREMIUM) && !is(column, LOWERED, COST) && valuesIn(column).some(Boolean),
+  );
+
+/** The reliefs that an employer's premiums still have in them, as their rates prove; null where these don't. */
+export function reliefsWithin(
+  { valuesIn }: Payroll,
+  wages: Kurus,
+  premium: Kurus,
+  reliefs: readonly number[],
+  isApart: boolean,
+): readonly number[] | null {
+  if (!reliefs.length) return reliefs;
+  const takenOff = (rates: readonly number[]) =>
+    subsetsOf(reliefs).find((taken) =>
+      premium.some((value, row) => {
+        const whole = taken.reduce((sum, column) => sum + Math.abs(valuesIn(column)[row] ?? 0), value);
+        return value && isPartOf(whole, wages[row] ?? 0, rates);
+      }),
+    );
+  // One column may have the premium for unemployment in it.
+  const either = (rates: readonly number[]) => {
+    const [alone, together] = [0, UNEMPLOYMENT].map((more) =>
+      more && isApart ? undefined : takenOff(rates.map((rate) => rate + more)),
+    );
+    return alone && together && alone.length !== together.length ? null : (alone ?? together);
+  };
+  const whole = either(WHOLE_PREMIUMS);
+  const taken = whole === undefined ? either(LOWERED_PREMIUMS) : whole;
+  return taken ? reliefs.filter((column) => !taken.includes(column)) : null;
+}
+
+/**
+ * The premiums that a worker and his employer pay together, and the employer's part of them: his own list has only what he
+ * transfers. The worker's part is in his gross wage.
+ */
+export function premiumsOfBoth(payroll: Payroll, gross: number) {
+  const { amounts, below, is, valuesIn } = payroll;
+  const reliefs = reliefsIn(payroll);
+  const columns = amounts.filter(
+    (one) => is(one, PREMIUM) && one !== gross && !is(one, EMPLOYERS, /\bmatrah/) && !reliefs.includes(one),
+  );
+  const wages = valuesIn(gross);
+  const premiums = below.map((_, row) =>
+    columns.reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0),
+  );
+  const [least, most] = PREMIUMS_OF_BOTH;
+  const areOfBoth = premiums.every((premium, row) => {
+    const wage = wages[row] ?? 0;
+    return !premium || (premium >= wage * least && premium <= wage * most);
+  });
+  if (!areOfBoth || !premiums.some(Boolean)) return null;
+  const ofEmployer = premiums.map((premium, row) =>
+    premium ? OWN_PREMIUMS.reduce((rest, rate) => rest - Math.round((wages[row] ?? 0) * rate), premium) : 0,
+  );
+  const within = reliefsWithin(payroll, wages, ofEmployer, reliefs, false);
+  const lowered = within?.reduce(
+    (rest, column) => rest.map((value, row) => value - Math.abs(valuesIn(column)[row] ?? 0)),
+    ofEmployer,
+  );
+  return lowered ? { columns, ofEmployer: lowered } : null;
+}

@@ -1,0 +1,150 @@
+// A payroll's gross wage: less what was kept back it is the net one, and what its employer pays is a legal share of it. A total may
+// have it with overtime, or these stand beside each other.
+import { type Kurus, MOST_PARTS, type Payroll, subsetsOf, sumsOf } from './payroll-list.ts';
+import { areEmployersShares, ROUNDED } from './premium-rates.ts';
+import {
+  COST,
+  EARNED,
+  EMPLOYERS,
+  EXEMPT,
+  GROSS_WAGE,
+  INCOME_TAX,
+  LOWERS_PREMIUM,
+  NET_WAGE,
+  NO_PART,
+  OF_EMPLOYER,
+  OF_WAGE,
+  PAID_OF_NET,
+  PREMIUM,
+  TOTAL,
+} from './words.ts';
+
+const MOST_BESIDES = 3;
+
+export interface KeptBack {
+  gross: number;
+  net: number;
+  parts: readonly number[];
+  /** Paid beside the gross wage. */
+  besides: readonly number[];
+}
+
+/** Compensation for a dismissal, overtime or journeys may come on top of the gross wage. */
+const maybeBesides = ({ amounts, is, valuesIn }: Payroll): readonly number[] =>
+  amounts.filter(
+    (column) =>
+      !is(column, ...OF_WAGE, OF_EMPLOYER, PAID_OF_NET, LOWERS_PREMIUM, NET_WAGE, COST, PREMIUM) &&
+      valuesIn(column).some(Boolean),
+  );
+
+/** The gross wage and what was kept back of it, where that leaves the net one in every row. */
+export function keptBack(payroll: Payroll): KeptBack | null {
+  const { amounts, is, valuesIn } = payroll;
+  const are = (...names: RegExp[]) => amounts.filter((column) => is(column, ...names));
+  const own = [...are(GROSS_WAGE), ...are(EARNED)];
+  const wages = [...new Set([...own.map((wage) => earnedIn(payroll, wage)), ...own])];
+  const nets = are(NET_WAGE).filter((column) => !is(column, INCOME_TAX));
+  const noParts = [...wages, ...nets, ...are(EMPLOYERS, COST, NO_PART)];
+  const all = amounts
+    .filter((column) => !noParts.includes(column) && valuesIn(column).some(Boolean))
+    .slice(0, MOST_PARTS);
+  // An advance is paid of a net wage, too.
+  const taxes = all.filter((column) => is(column, INCOME_TAX));
+  const ofEmployer = taxes.length ? taxes : are(OF_EMPLOYER);
+  const others = maybeBesides(payroll).filter((column) => all.includes(column));
+  for (const besides of subsetsOf(others.slice(0, MOST_BESIDES))) {
+    const parts = all.filter((column) => !besides.includes(column));
+    const pairs = wages.flatMap((gross) =>
+      nets.map((net) => {
+        const paid = [gross, ...besides];
+        const left = valuesIn(net);
+        const kept = left.map(
+          (value, row) => paid.reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0) - value,
+        );
+        return { gross, net, kept };
+      }),
+    );
+    const signed = parts.map((column) =>
+      valuesIn(column).map((value) => (is(column, EXEMPT) ? -Math.abs(value) : value)),
+    );
+    for (let chosen = 2 ** parts.length - 1; chosen > 0; chosen -= 1) {
+      const isChosen = (_: unknown, at: number) => Math.floor(chosen / 2 ** at) % 2 === 1;
+      const some = parts.filter(isChosen);
+      if (!some.some((column) => ofEmployer.includes(column))) continue;
+      const values = signed.filter(isChosen);
+      const found = pairs.find(({ kept }) =>
+        kept.every((value, row) => {
+          const sum = values.reduce((all, one) => all + (one[row] ?? 0), 0);
+          return Math.abs(value - sum) <= ROUNDED;
+        }),
+      );
+      if (found) return { gross: found.gross, net: found.net, parts: some, besides };
+    }
+  }
+  return null;
+}
+
+/** The column that has a gross wage and some of those beside it added up, where these are what `isFit` says. */
+export function totalOf(
+  { amounts, is, valuesIn }: Payroll,
+  gross: number,
+  isFit: (total: number, parts: readonly number[]) => boolean,
+): number | undefined {
+  const others = amounts.filter((column) => column !== gross);
+  const isSum = (total: number) =>
+    others.some((_, from) => {
+      const sums = [...valuesIn(gross)];
+      return others.slice(from).some((column, length, run) => {
+        if (column === total) return false;
+        const isLess = is(column, LOWERS_PREMIUM);
+        for (const [row, value] of valuesIn(column).entries())
+          sums[row] = (sums[row] ?? 0) + (isLess ? -Math.abs(value) : value);
+        return (
+          valuesIn(total).every((value, row) => value === sums[row]) && isFit(total, run.slice(0, length + 1))
+        );
+      });
+    });
+  return others.find((column) => is(column, COST, TOTAL) && isSum(column));
+}
+
+/** Overtime, travel and meals are a part of the gross wage where a total has them with it (GVK md. 61). */
+export function earnedIn(payroll: Payroll, gross: number): number {
+  const { people, is } = payroll;
+  // In a month's row other costs may stand beside the wages.
+  const isPaidBeside = (total: number, parts: readonly number[]) =>
+    people.length > 0 &&
+    !is(total, COST) &&
+    !parts.some((column) => is(column, ...OF_WAGE, OF_EMPLOYER, NET_WAGE, LOWERS_PREMIUM));
+  return totalOf(payroll, gross, isPaidBeside) ?? gross;
+}
+
+export interface GrossWage {
+  column: number;
+  /** Paid beside it. */
+  besides: readonly number[];
+  kept: KeptBack | null;
+  /** What premiums are paid for. */
+  insured: Kurus;
+}
+
+/** The gross wage of a payroll; null where no column has it. */
+export function grossWageIn(payroll: Payroll): GrossWage | null {
+  const { amounts, isOfStaff, is, valuesIn } = payroll;
+  const kept = isOfStaff ? keptBack(payroll) : null;
+  if (kept) return { column: kept.gross, besides: kept.besides, kept, insured: valuesIn(kept.gross) };
+  const shares = amounts.filter((column) => is(column, EMPLOYERS) && !is(column, COST, NO_PART));
+  const isProven = (columns: readonly number[]) =>
+    areEmployersShares(sumsOf(payroll, shares), sumsOf(payroll, columns));
+  const wages = [
+    ...new Set([GROSS_WAGE, EARNED].flatMap((name) => amounts.filter((column) => is(column, name)))),
+  ];
+  for (const wage of wages) {
+    const column = earnedIn(payroll, wage);
+    // Of overtime premiums are paid, too.
+    const others = maybeBesides(payroll).filter((one) => one !== column && !wages.includes(one));
+    const besides = subsetsOf(others.slice(0, MOST_BESIDES)).find((some) => isProven([column, ...some]));
+    if (besides || is(wage, GROSS_WAGE))
+      return { column, besides: besides ?? [], kept, insured: sumsOf(payroll, [column, ...(besides ?? [])]) };
+  }
+  return null;
+}

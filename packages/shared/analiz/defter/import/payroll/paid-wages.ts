@@ -1,0 +1,86 @@
+// What was kept back of a wage before it was paid: an advance had been paid already and is a cost, days that weren't worked are none.
+import type { SheetData } from '../../../../sheets/sheet.ts';
+import { numberIn } from '../headings/cells.ts';
+import { withColumns } from '../kinds/kind-column.ts';
+import { WAGE_BESIDE_SHARES, WITHIN_WAGE } from './names.ts';
+import { areSame, type Payroll, subsetsOf, sumsOf } from './payroll-list.ts';
+import { isPartOf, OWN_PREMIUMS, ROUNDED } from './premium-rates.ts';
+import { COST, EARNED, EMPLOYERS, INCOME_TAX, PREMIUM, TOTAL } from './words.ts';
+
+/** What was paid of a wage, or for its worker. */
+const PAID_BEFORE = /\b(?:avans\w*|icra\w*|haciz\w*|nafaka\w*|borc\w*|bes|taksit\w*)\b/;
+const UNEARNED =
+  /\b(?:ceza\w*|devamsiz\w*|gelmedi\w*|calismadi\w*|eksik gun\w*|ucretsiz izin\w*|gec kalma\w*)\b/;
+const KEPT = /\bkesinti\w*/;
+const PAID_OUT = /^(?:net|ele gecen|eline gecen|oden\w+|kalan|verilen)\b/;
+const DAYS_OF_MONTH = 30;
+const MOST_BESIDES = 4;
+
+interface PaidWage {
+  wage: number;
+  /** Earned beside it. */
+  besides: readonly number[];
+  /** What nobody has earned. */
+  unearned: readonly number[];
+  /** What may be either. */
+  open: readonly number[];
+}
+
+/** A wage of which a list proves what was kept back until it was paid; null without a deduction that may be no cost. */
+export function paidWageIn(payroll: Payroll): PaidWage | null {
+  const { texts, below, amounts, people, isOfStaff, is, valuesIn } = payroll;
+  const kept = amounts.filter(
+    (column) => is(column, PAID_BEFORE, UNEARNED, KEPT) && valuesIn(column).some(Boolean),
+  );
+  const hasPremiums = amounts.some((column) => is(column, PREMIUM, INCOME_TAX, EMPLOYERS, COST));
+  if (!people.length || hasPremiums || !kept.some((column) => is(column, UNEARNED, KEPT))) return null;
+  // A patient's or a customer's fee may have been lowered, too.
+  const wages = amounts.filter(
+    (column) => is(column, EARNED, /^net (?:maas|ucret)/) && (isOfStaff || is(column, /\bmaas/)),
+  );
+  const others = amounts.filter((column) => !kept.includes(column) && !wages.includes(column));
+  const paid = [...others.filter((column) => is(column, PAID_OUT)), ...wages];
+  const besides = others.filter((column) => !is(column, PAID_OUT, TOTAL)).slice(0, MOST_BESIDES);
+  const isPaid = (wage: number, more: readonly number[], rest: number) =>
+    rest !== wage && areSame(sumsOf(payroll, [wage, ...more]), sumsOf(payroll, [rest, ...kept]));
+  const found = wages.flatMap((wage) =>
+    subsetsOf(besides).flatMap((more) =>
+      paid.some((rest) => isPaid(wage, more, rest)) ? [{ wage, besides: more }] : [],
+    ),
+  )[0];
+  if (!found) return null;
+  const wage = valuesIn(found.wage);
+  const days = texts.findIndex((text) => /\bgun/.test(text));
+  const worked = below.map((row) => numberIn(row, days).toNumber());
+  const isOfDays = (column: number) =>
+    worked.some((count) => count > 0 && count < DAYS_OF_MONTH) &&
+    valuesIn(column).every((value, row) => {
+      const missed = DAYS_OF_MONTH - (worked[row] ?? 0);
+      return Math.abs(value - ((wage[row] ?? 0) * missed) / DAYS_OF_MONTH) <= ROUNDED;
+    });
+  const unearned = kept.filter((column) => is(column, UNEARNED) || isOfDays(column));
+  const own = OWN_PREMIUMS.reduce((sum, rate) => sum + rate, 0);
+  const open = kept.filter(
+    (column) =>
+      !unearned.includes(column) &&
+      !is(column, PAID_BEFORE) &&
+      !valuesIn(column).every((value, row) => isPartOf(value, wage[row] ?? 0, [own])),
+  );
+  return unearned.length || open.length ? { ...found, unearned, open } : null;
+}
+
+/** The list with what its workers have earned, less the days on which they didn't work. */
+export function withUnearnedOff(sheet: SheetData, payroll: Payroll): SheetData {
+  const { headerRow, below, amounts } = payroll;
+  const found = paidWageIn(payroll);
+  if (!found) return sheet;
+  const { wage, besides, unearned } = found;
+  const [earned, off] = [[wage, ...besides], unearned].map((columns) => sumsOf(payroll, columns));
+  const ofRow = new Map(below.map((row, at) => [row, ((earned?.[at] ?? 0) - (off?.[at] ?? 0)) / 100]));
+  const headings = Array.from(sheet.rows[headerRow] ?? []).map((heading, column) =>
+    amounts.includes(column) ? WITHIN_WAGE : heading,
+  );
+  return withColumns({ ...sheet, rows: sheet.rows.with(headerRow, headings) }, headerRow, [
+    { heading: WAGE_BESIDE_SHARES, cellOf: (row) => ofRow.get(row) ?? null },
+  ]);
+}

@@ -1,0 +1,149 @@
+// Whether a list is a payroll, and where it has its workers and their money.
+import { decimalToMinor } from '../../../../money/minor.ts';
+import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../../sheets/list-total.ts';
+import type { Row } from '../../../../sheets/sheet.ts';
+import { numberIn } from '../headings/cells.ts';
+import { BOOK_IMPORT_DETECTION, matchColumn } from '../headings/layout.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { OF_MONTH } from '../kinds/words.ts';
+import { isPartOf, LOWERED_PREMIUMS, UNEMPLOYMENT, WHOLE_PREMIUMS } from './premium-rates.ts';
+import {
+  COST,
+  EARNED,
+  EMPLOYERS,
+  GROSS_WAGE,
+  NET_WAGE,
+  OF_EMPLOYER,
+  OF_WAGE,
+  PERSON,
+  PREMIUM,
+  STAFF,
+  spelt,
+  TOTAL,
+  WAGE,
+  WHEN,
+} from './words.ts';
+
+export interface Payroll {
+  headerRow: number;
+  texts: readonly string[];
+  /** The rows of workers. */
+  below: readonly Row[];
+  /** Columns of amounts. */
+  amounts: readonly number[];
+  /** Columns of names; where rows are months, other costs may stand beside the wages. */
+  people: readonly number[];
+  /** Whether it is sure that an employer wrote it; a fee has a gross and a net amount, too. */
+  isOfStaff: boolean;
+  /** Whether a column is called so. */
+  is(column: number, ...names: readonly RegExp[]): boolean;
+  /** What each row has in a column, in kuruş. */
+  valuesIn(column: number): Kurus;
+}
+
+export type Kurus = readonly number[];
+
+export function payrollIn(rows: readonly Row[]): Payroll | null {
+  const isHeadings = (row: Row) => {
+    const texts = row.map(spelt);
+    const names = (pattern: RegExp) => texts.some((text) => pattern.test(text));
+    const isWage =
+      names(GROSS_WAGE) ||
+      names(WAGE) ||
+      ((names(EARNED) || names(NET_WAGE)) && (names(OF_EMPLOYER) || (names(STAFF) && names(COST))));
+    // A lawyer's fees have their VAT.
+    const isFee = names(/\bkdv\b/);
+    return (
+      texts.filter(Boolean).length > 2 && isWage && [OF_MONTH, PERSON, OF_EMPLOYER].some(names) && !isFee
+    );
+  };
+  // Groups may stand above the headings.
+  const headerRow = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex((row, at) => {
+    const below = rows[at + 1] ?? [];
+    return isHeadings(row) && (!isHeadings(below) || below.some((cell) => readNumber(cell).value));
+  });
+  if (headerRow < 0) return null;
+  const texts = Array.from(rows[headerRow] ?? [], spelt);
+  const isWage = (text: string) => [GROSS_WAGE, WAGE, EARNED, NET_WAGE].some((one) => one.test(text));
+  const below = rows
+    .slice(headerRow + 1)
+    .filter(
+      (row) =>
+        !row.some(namesTotal) &&
+        texts.some((text, column) => isWage(text) && readNumber(row[column] ?? null).value),
+    );
+  const isCount = (text: string) =>
+    WHEN.test(text) || OF_MONTH.test(text) || matchColumn(text, true) === 'documentNo';
+  const amounts = texts.flatMap((text, column) =>
+    text && !isCount(text) && holdsAmounts(below, column) ? [column] : [],
+  );
+  const people = [...texts.keys()].filter(
+    (column) => PERSON.test(texts[column] ?? '') && !amounts.includes(column),
+  );
+  const titles = rows.slice(0, headerRow).flat();
+  const isOfStaff =
+    people.some((column) => STAFF.test(texts[column] ?? '')) ||
+    texts.some((text) => /\b(?:isci|isveren)\b/.test(text)) ||
+    (people.length > 0 && texts.some((text) => OF_EMPLOYER.test(text))) ||
+    titles.some((title) => /\b(?:bordro|puantaj)/.test(normalizeImportText(title)));
+  const values = new Map<number, Kurus>();
+  const payroll: Payroll = {
+    headerRow,
+    texts,
+    below,
+    amounts,
+    people,
+    isOfStaff,
+    is: (column, ...names) => names.some((one) => one.test(texts[column] ?? '')),
+    valuesIn(column) {
+      const known = values.get(column) ?? below.map((row) => decimalToMinor(numberIn(row, column)));
+      values.set(column, known);
+      return known;
+    },
+  };
+  if (!below.length) return null;
+  return { ...payroll, isOfStaff: isOfStaff || (people.length > 0 && provesEmployer(payroll)) };
+}
+
+/** Whether a total exceeds each gross wage by just what an employer pays for it. */
+export function provesEmployer({ amounts, is, valuesIn }: Payroll): boolean {
+  const rates = [...WHOLE_PREMIUMS, ...LOWERED_PREMIUMS].map((rate) => 1 + rate + UNEMPLOYMENT);
+  const wages = amounts.filter((column) => is(column, GROSS_WAGE, EARNED));
+  return amounts.some(
+    (total) =>
+      is(total, COST, TOTAL) &&
+      wages.some((gross) =>
+        valuesIn(total).every((value, row) => isPartOf(value, valuesIn(gross)[row] ?? 0, rates)),
+      ),
+  );
+}
+
+/** Whether "Gün" is for how many days a wage was paid; of fees and daily costs it is the day of the month. */
+export function areDaysWorked({ texts, people, isOfStaff }: Payroll, days: number): boolean {
+  const names = (...patterns: RegExp[]) => texts.some((text) => patterns.some((one) => one.test(text)));
+  if (names(OF_MONTH)) return true;
+  return people.some((column) => column < days)
+    ? isOfStaff || names(GROSS_WAGE, NET_WAGE, /\bmaas/)
+    : people.length > 0 && names(OF_EMPLOYER);
+}
+
+/** Where no worker is named, a month's row may have other costs, too, and what was sold. */
+export const isAmongOthers = ({ people, is }: Payroll, columns: readonly number[]): boolean =>
+  !people.length &&
+  !columns.every((column) => is(column, ...OF_WAGE, GROSS_WAGE, EARNED, NET_WAGE, PREMIUM, EMPLOYERS, COST));
+
+/** More columns would take too long. */
+export const MOST_PARTS = 12;
+/** All ways to choose some of a few columns, none first. */
+export const subsetsOf = (columns: readonly number[]): number[][] =>
+  Array.from({ length: 2 ** Math.min(columns.length, MOST_PARTS) }, (_, chosen) =>
+    columns.filter((_column, at) => Math.floor(chosen / 2 ** at) % 2 === 1),
+  );
+
+/** What some columns come to in each row. */
+export const sumsOf = ({ below, valuesIn }: Payroll, columns: readonly number[]): Kurus =>
+  below.map((_, row) => columns.reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0));
+
+export const areSame = (some: Kurus, others: Kurus): boolean =>
+  some.every((value, row) => value === others[row]);

@@ -1,0 +1,161 @@
+// What a payroll's columns are: for how many days each worker was paid, what he costs, and the income tax that was withheld
+// from his wage. Their headings differ with the program that printed them; the list's own figures prove them.
+import { decimalToMinor } from '../../../../money/minor.ts';
+import { withJoinedHeadings } from '../../../../sheets/joined-headings.ts';
+import { normalizeImportText, readDate } from '../../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../../sheets/list-total.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { numberIn } from '../headings/cells.ts';
+import { matchColumn } from '../headings/layout.ts';
+import { withColumns } from '../kinds/kind-column.ts';
+import { withDayWages } from './day-wages.ts';
+import { costIn, employersPart, premiumsOfBoth } from './employers-part.ts';
+import { grossWageIn } from './gross-wage.ts';
+import { GROSS, TAX_OF_WAGES, WAGE_BESIDE_SHARES, WITHIN_WAGE, withCostNamed } from './names.ts';
+import { withGrossAdded, withNetWagesNamed } from './net-names.ts';
+import { paidWageIn, withUnearnedOff } from './paid-wages.ts';
+import { areDaysWorked, isAmongOthers, type Kurus, payrollIn } from './payroll-list.ts';
+import { JOINED, withSumNamed } from './sum-rows.ts';
+import { withheldTax } from './withheld-tax.ts';
+import {
+  COST,
+  DAY_OF_WORKER,
+  EARNED,
+  EMPLOYERS,
+  EMPLOYERS_PREMIUM,
+  GROSS_WAGE,
+  INCOME_TAX,
+  LOWERED,
+  LOWERS_PREMIUM,
+  NET_WAGE,
+  OF_WAGE,
+  PREMIUM,
+  spelt,
+  TOTAL,
+  WAGE,
+} from './words.ts';
+
+/** The employer's part of premiums that a list has in other columns. */
+export const EMPLOYERS_SHARE = 'SGK işveren payı gideri';
+
+/** Whether a column may have what an employer pays for his workers. */
+export const mayBeEmployersPart = (rows: readonly Row[], heading: string): boolean =>
+  // Beside a gross wage meals and journeys are paid by him, too.
+  rows.some((row) => row.includes(WAGE_BESIDE_SHARES)) ||
+  ([EMPLOYERS_PREMIUM, PREMIUM, COST].some((one) => one.test(spelt(heading))) &&
+    payrollIn(rows)?.isOfStaff === true);
+
+/** A payroll in the words by which a book's lists are read. */
+export function withPayrollNamed(given: SheetData): SheetData {
+  const sheet = withSumNamed(withJoinedHeadings(withDayWages(given), JOINED));
+  const payroll = payrollIn(sheet.rows);
+  if (!payroll) return sheet;
+  const { headerRow, texts, below, amounts, people, isOfStaff, is, valuesIn } = payroll;
+  const days = texts.indexOf('gun');
+  const isOfWorker = (column: number) =>
+    isOfStaff &&
+    people.length > 0 &&
+    !people.includes(column) &&
+    is(column, DAY_OF_WORKER) &&
+    below.some((row) => readDate(row[column])) &&
+    below.every((row) => !cellText(row[column]) || readDate(row[column]));
+  const headings = Array.from<Cell>(sheet.rows[headerRow] ?? []).map((heading, column) =>
+    isOfWorker(column) ? WITHIN_WAGE : heading,
+  );
+  if (days >= 0 && areDaysWorked(payroll, days)) headings[days] = 'Gün sayısı';
+  const dated = { ...sheet, rows: sheet.rows.with(headerRow, headings) };
+  const wage = grossWageIn(payroll);
+  if (!wage) {
+    const added = withGrossAdded(sheet, payroll);
+    if (added) return withPayrollNamed(added);
+    return paidWageIn(payroll) ? withUnearnedOff(dated, payroll) : withNetWagesNamed(dated, payroll);
+  }
+  const { column: gross, besides, kept } = wage;
+  const part = employersPart(payroll, wage);
+  const wholeWage = below.map((_, row) =>
+    [gross, ...besides].reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0),
+  );
+  const isSumOf = (column: number, ...parts: readonly Kurus[]) =>
+    valuesIn(column).every(
+      (value, row) => value === parts.reduce((sum, values) => sum + (values[row] ?? 0), 0),
+    );
+  const isWhole = (column: number) => part !== null && isSumOf(column, wholeWage, part.values);
+  const told = amounts.find((column) => is(column, COST, TOTAL) && isWhole(column)) ?? costIn(payroll, gross);
+  // A total may have in it what the state pays, or lack what was paid beside the wage.
+  const isOther =
+    part !== null &&
+    !isWhole(told) &&
+    [wholeWage, valuesIn(gross)].some((wages) =>
+      [[], [part.relief]].some((relief) => isSumOf(told, wages, part.values, ...relief)),
+    );
+  const total = isOther ? -1 : told;
+  const isAbove = (column: number) =>
+    valuesIn(column).some((value, row) => value && value >= (wholeWage[row] ?? 0));
+  const isOpen =
+    told < 0 &&
+    amounts.some(
+      (column) => column !== gross && (is(column, COST) || (is(column, TOTAL) && isAbove(column))),
+    );
+  const ownPart = total < 0 && !isOpen ? part : null;
+  const shares = ownPart?.columns ?? [];
+  // A month's gross fees may have a premium of any size beside them.
+  const areWages = isOfStaff || is(gross, WAGE);
+  const ofBoth = areWages && total < 0 && !shares.length ? premiumsOfBoth(payroll, gross) : null;
+  const isTold = total >= 0 || shares.length > 0 || ofBoth !== null;
+  if (!isTold && (!isOfStaff || isAmongOthers(payroll, amounts))) return dated;
+  const tax = isOfStaff ? withheldTax(payroll, { kept, whole: wholeWage }, ofBoth?.columns) : null;
+  const isTax = (column: number) => valuesIn(column).every((value, row) => value === tax?.[row]);
+  const ofTax = amounts.findLast((column) => is(column, INCOME_TAX) && isTax(column)) ?? -1;
+  const isAtMost = (column: number, most: number) =>
+    valuesIn(column).every((value, row) => value <= (valuesIn(most)[row] ?? 0));
+  // A premium counts by its own heading where that is plain, and nothing is taken off it.
+  const isPlain = (column: number) =>
+    normalizeImportText(headings[column]) === texts[column] &&
+    !is(column, LOWERED, /\d/) &&
+    !shares.some((other) => other !== column && texts[other] === texts[column]);
+  const isSummed = ownPart !== null && (ownPart.relief.some(Boolean) || !shares.every(isPlain));
+  // All else that a payroll tells is in its wages, or was paid out of them.
+  const isWithin = (column: number) => {
+    if (!tax && is(column, INCOME_TAX)) return false;
+    if ([kept?.parts, ofBoth?.columns, shares, besides].some((some) => some?.includes(column))) return true;
+    if (is(column, EMPLOYERS, COST, LOWERS_PREMIUM)) return isTold;
+    if (is(column, NET_WAGE)) return isAtMost(column, kept?.net ?? -1);
+    if (is(column, GROSS_WAGE, EARNED)) return kept !== null || isAtMost(column, gross);
+    return is(column, ...OF_WAGE);
+  };
+  // "Personel", or "Ad" and "Soyad": two workers may earn as much.
+  const isUnnamed = people.length > 0 && !texts.some((text) => matchColumn(text, true) === 'counterparty');
+  const ofWage = isTold ? WAGE_BESIDE_SHARES : GROSS;
+  const named = headings.map((heading, column) => {
+    if (column === ofTax) return TAX_OF_WAGES;
+    if (column === total) return 'Tutar';
+    if (shares.includes(column) && !isSummed) return `${cellText(heading)} gideri`;
+    if (column === gross && total < 0) return besides.length ? WITHIN_WAGE : ofWage;
+    if (!amounts.includes(column)) return isUnnamed && people.includes(column) ? '' : heading;
+    if (isWithin(column)) return WITHIN_WAGE;
+    return isTold && people.length ? '' : heading;
+  });
+  const sumOf = (values: Kurus) => values.reduce((sum, value) => sum + value, 0);
+  const isTotal = (row: Row) =>
+    row.some(namesTotal) && decimalToMinor(numberIn(row, gross)) === sumOf(valuesIn(gross));
+  const adds = (heading: string, values: Kurus) => {
+    const ofRow = new Map(below.map((row, at) => [row, (values[at] ?? 0) / 100]));
+    return [{ heading, cellOf: (row: Row) => (isTotal(row) ? sumOf(values) / 100 : ofRow.get(row)) }];
+  };
+  const nameIn = (row: Row) =>
+    people
+      .map((column) => cellText(row[column]))
+      .join(' ')
+      .trim();
+  const taxed = withColumns({ ...sheet, rows: sheet.rows.with(headerRow, named) }, headerRow, [
+    ...(isUnnamed ? [{ heading: 'Adı Soyadı', cellOf: nameIn }] : []),
+    ...(total < 0 && besides.length ? adds(ofWage, wholeWage) : []),
+    ...(ofBoth ? adds(EMPLOYERS_SHARE, ofBoth.ofEmployer) : []),
+    ...(isSummed ? adds(EMPLOYERS_SHARE, ownPart.values) : []),
+    ...(tax && ofTax < 0 ? adds(TAX_OF_WAGES, tax) : []),
+  ]);
+  if (total >= 0) return withCostNamed(taxed, headerRow, `${GROSS} ve işveren payı`);
+  // Whoever is asked about the employer's shares loads them by themselves.
+  const isAlone = people.length > 0 && !isTold && !amounts.some((column) => is(column, EMPLOYERS, COST));
+  return isAlone ? withCostNamed(taxed, headerRow, GROSS) : taxed;
+}

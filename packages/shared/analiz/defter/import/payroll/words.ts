@@ -1,0 +1,55 @@
+// In which words payrolls name their columns. They differ with the program that printed them: figures decide, words confirm.
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { type Cell, cellText } from '../../../../sheets/sheet.ts';
+
+export const GROSS_WAGE =
+  /^(?:aylik |toplam )?brut(?: (?:uc|ucret|maas|kazanc|hakedis)(?:i|lar|ler)?)?$|^(?:ucret|maas|kazanc)i? brut$/;
+/** Beside what only employers withhold, a month's earnings are a gross wage, too. */
+export const EARNED =
+  /^(?:aylik |normal |toplam )?(?:ucret|maas|kazanc|hakedis)(?:i|lar|lari)?(?: toplami)?$/;
+export const NET_WAGE = /^net\b|^(?:ele|eline) gecen|^oden(?:en|ecek)(?: (?:net|ucret|maas|tutar)\w*)*$/;
+export const WAGE = /\b(?:ucret|maas)(?:i|lar|lari|ler)?$/;
+export const STAFF = /^(?:personel|calisan|isci|eleman)/;
+export const PERSON = new RegExp(
+  `${STAFF.source}|^(?:(?:adi?|isim|ismi)(?: (?:ve )?soy ?(?:adi?|isim|ismi))?|soy ?(?:adi?|isim|ismi)|sicil(?: no)?)$`,
+);
+/** Nobody but an employer has them beside a wage. */
+export const OF_EMPLOYER = /\b(?:s[gs]k|issizlik|damga|isveren)\b/;
+/** Nor these beside what was paid to somebody, for whom "SGK" may have paid, too. */
+export const OF_WORKER = /^(?:personel|calisan|isci|eleman)|\b(?:isci|isveren|issizlik|damga|prim\w*)\b/;
+export const PAID_OF_NET = /\b(?:avans|icra|haciz|kesinti)/;
+export const EMPLOYERS = /^(?!.*\bisci\b).*\bisveren\b/;
+export const EMPLOYERS_PREMIUM = /^(?!.*\bisci\b).*\b(?:isveren|s[gs]k)\b/;
+export const COST = /\bmaliyet/;
+export const TOTAL = /\btoplam/;
+export const WHEN = /^(?:yil|gun|tarih)$/;
+/** What the state pays of an employer's premiums; meals and journeys are paid by him, and taxes lowered for the worker. */
+export const LOWERS_PREMIUM =
+  /^(?!.*\b(?:yol|yemek|ulasim|yakacak|aile|cocuk|kira|egitim|engel\w*|vergi\w*|gv|damga|stopaj)\b).*(?:\b(?:tesvik|indirim|deste[kg]|hazine|devlet)|^0?5510$)/;
+/** "2 puan indirimli", "teşvik sonrası": a premium that is lowered already. */
+export const LOWERED = /\b(?:tesvikli|indirimli)\b|\b(?:tesvik|indirim)\w* (?:sonra|haric|dus)/;
+/** When somebody was born, hired or left; nobody is paid for it. */
+export const DAY_OF_WORKER =
+  /\b(?:giris|cikis|basla\w*|ayril\w*|dogum|kidem|sozlesme|kayit|sigorta|ise|isten)\b/;
+
+export const INCOME_TAX = /\b(?:gel(?:ir)? v\w*|g ?v(?: ?k)?|stopaj\w*)\b|^(?:kesilen )?vergi(?:si)?$/;
+/** What lowers a worker's taxes, or is paid beside his wage. */
+export const EXEMPT = /\b(?:istisna\w*|muaf\w*|agi|asgari gecim)\b/;
+export const OF_STAMP = /\b(?:damga|d ?v)\b/;
+/** Bases, sums and what other months had; no part of what was kept back. */
+export const NO_PART =
+  /\b(?:matrah\w*|kum\w*|devreden|onceki|oran\w*|dilim\w*|toplam\w*|gun\w*|saat\w*|tesvik\w*)\b/;
+export const PREMIUM = /\b(?:s[gs]k|issizlik)\b/;
+/** What tells of a wage's taxes and of what they were reckoned from. */
+export const OF_WAGE = [INCOME_TAX, OF_STAMP, EXEMPT, NO_PART, /^(?!.*\bisveren\b).*\bisci\b/];
+/** It ends where a wage goes on. */
+export const BASE_OF_PREMIUMS = /\b(?:s[gs]k|prim)\w* matrah|\bprime esas\b|^pek\b/;
+
+/** "SGK İşv. Payı (%21,75)" in the words that all payrolls have in common. */
+export function spelt(heading: Cell | undefined): string {
+  const text = cellText(heading).replace(/\(?% ?\d+(?:[.,]\d+)? ?\)?|\(?\d+(?:[.,]\d+)? ?%\)?/g, ' ');
+  return (normalizeImportText(text) || normalizeImportText(heading))
+    .replace(/\bisv\b/, 'isveren')
+    .replace(/\b(?:iss|issz|isz)\b/, 'issizlik')
+    .replace(/\bssk\b/, 'sgk');
+}
