@@ -653,17 +653,28 @@ test('each month asks about further sheets of its kind and those that were loade
   expect((await open(4)).asked).toEqual(['“Şube” sayfası', '“Personel” sayfası']);
 });
 
-test('another shop’s workers are asked about though they earn the same', async () => {
+test('another shop’s workers are asked about and come next, though they earn the same', async () => {
   const { owner, pick } = await scene();
   const staff = (name: string) => [
-    ['Ocak 2025 Bordrosu'],
-    ['Adı Soyadı', 'Toplam Maliyet'],
+    ['Personel', 'Toplam Maliyet'],
     [name, 40874.63],
   ];
   const sheets = { Merkez: staff('Ayşe Er'), Şube: staff('Can Öz') };
-  const { input } = await pick('bordro.xlsx', workbookFile(sheets));
-  const { doubts } = await owner.call('defter.onizle', { ...input, defaultKind: 'gider' });
-  expect(doubts.join()).toContain('“Şube” sayfası');
+  const load = async (month: string) => {
+    const { input } = await pick(`bordro ${month} 2025.xlsx`, workbookFile(sheets));
+    const whole = { defaultKind: 'gider' as const, ...input };
+    const { doubts } = await owner.call('defter.onizle', whole);
+    await owner.call('defter.iceAktar', { ...whole, acceptDoubts: true });
+    return {
+      sheet: input.sheetIndex,
+      kind: input.defaultKind,
+      isAsked: doubts.join().includes('“Şube” sayfası'),
+    };
+  };
+  expect(await load('Ocak')).toEqual({ sheet: 0, kind: undefined, isAsked: true });
+  expect(await load('Ocak')).toMatchObject({ sheet: 1, isAsked: false });
+  expect(await load('Şubat')).toEqual({ sheet: 0, kind: 'gider', isAsked: true });
+  expect(await load('Şubat')).toEqual({ sheet: 1, kind: 'gider', isAsked: false });
 });
 
 test('a month’s workbook that comes again opens on the sheet that is new or corrected', async () => {

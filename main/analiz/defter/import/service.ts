@@ -56,6 +56,7 @@ import {
   openedAs,
   otherListsReader,
   type WrittenSums,
+  withKindOfSheet,
   writtenSum,
 } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import { askedOnce, withAnswersOf } from '#shared/analiz/defter/import/headings/column-questions.ts';
@@ -74,13 +75,18 @@ import { sourceReader } from '#shared/analiz/defter/import/orders/sold-orders.ts
 import { readingDoubts, withReading } from '#shared/analiz/defter/import/outcome/reading-question.ts';
 import { withAnswers } from '#shared/analiz/defter/import/owed/collection.ts';
 import { parseBookImportRows } from '#shared/analiz/defter/import/parse-rows.ts';
+import { untoldOfWages } from '#shared/analiz/defter/import/payroll/untold-parts.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
 import {
   advancesDoubt,
   paymentsDoubt,
   unsureDoubt,
 } from '#shared/analiz/defter/import/remarks/entries/asked-entries.ts';
-import { unreadQuestion, withoutLoaded } from '#shared/analiz/defter/import/sheets/unread-sheets.ts';
+import {
+  personOf,
+  unreadQuestion,
+  withoutLoaded,
+} from '#shared/analiz/defter/import/sheets/unread-sheets.ts';
 import { isOwnHomesRent } from '#shared/analiz/defter/landlords-costs.ts';
 import { mayBeUncounted, whyUncounted } from '#shared/analiz/defter/uncounted.ts';
 import {
@@ -288,10 +294,19 @@ function sumsOf(entries: readonly RecordedDocument[]): ReadonlySet<string> {
   return new Set(sums);
 }
 
+/** A list may have its people in the entries' texts alone: "Ece Su · Maaş". */
+const peopleIn = (entries: readonly RecordedDocument[]): ReadonlySet<string> =>
+  new Set(
+    entries.flatMap(({ entryDate, counterparty, description }) =>
+      [counterparty, description.split(' · ')[0]].map((name) => personOf(entryDate, name)),
+    ),
+  );
+
 function writtenSums(db: Db, period: FiscalPeriodRow): WrittenSums {
   const { startDate, endDate } = period;
   const written = atOnce(writtenInSteps(db, period));
-  return { startDate, endDate, sums: sumsOf(written), papers: [...writtenBefore(db, period), ...written] };
+  const papers = [...writtenBefore(db, period), ...written];
+  return { startDate, endDate, sums: sumsOf(written), people: peopleIn(written), papers };
 }
 
 const cancelledOf = (db: Db, { companyId, id }: FiscalPeriodRow) =>
@@ -417,6 +432,8 @@ function parsedOf(
   const isOfMonths = ({ entryDate }: BookEntryRow) => months.has(monthOf(entryDate));
   const questions = [
     ...rows.questions,
+    // Months that were joined have lost their own columns.
+    ...(sheet.parts ?? []).flatMap((part) => untoldOfWages(session.given?.[part]?.rows ?? [])).slice(0, 1),
     ...unreadQuestion(
       session.sheets,
       sheetIndex,
@@ -426,7 +443,7 @@ function parsedOf(
       {
         fileName: session.fileName,
         answers: answers.said.answers,
-        people: new Set(ofMonths.map(({ counterparty }) => normalizeImportText(counterparty))),
+        people: peopleIn(told),
         typed: typedSums(written.filter(isOfMonths)),
         typedBefore: typedSums([
           ...writtenBefore(ctx.db, period, MONTHS_OF_PAYMENT),
@@ -1034,7 +1051,12 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
     refused: withLeftOut(said.refused, parsed.refused.names, entries),
     paid: withSettled(said.paid, parsed.settled),
     // Who loads a file again for another of its columns doesn't want the next month read so.
-    choice: said.choice?.sha256 === choice.sha256 ? said.choice : choice,
+    choice: withKindOfSheet(
+      said.choice?.sha256 === choice.sha256 ? said.choice : choice,
+      said.choice,
+      session.sheets,
+      input,
+    ),
   });
   return { created: created.length, skipped: skipped.length + known.size };
 }

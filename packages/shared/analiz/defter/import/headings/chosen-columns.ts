@@ -10,8 +10,8 @@ import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import type { RecordedDocument } from '../book/duplicates.ts';
 import { type FormerList, fileOf, hasMonthOf, isOfList } from '../book/other-lists.ts';
 import type { ToldVat } from '../book/vat-told-before.ts';
-import { datedMoneyOn, withoutRead } from '../sheets/unread-sheets.ts';
-import { isOneColumn } from './column-questions.ts';
+import { datedMoneyOn, otherPeopleReader, withoutRead } from '../sheets/unread-sheets.ts';
+import { headingKey, isOneColumn } from './column-questions.ts';
 import { BOOK_IMPORT_COLUMNS, type BookImportMapping } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout } from './layout.ts';
 
@@ -30,6 +30,8 @@ export interface ListChoice {
   /** None where the columns are those that the program finds by itself. */
   columns: { headings: string[]; mapping: BookImportMapping } | null;
   kind: BookEntryKind | null;
+  /** Those of a workbook's sheets with the same columns, by their names: two shops, or sales and purchases. */
+  kindsOfSheets?: Readonly<Record<string, BookEntryKind>>;
   /** Sales and purchases may have the same headings: then the names of their files differ. */
   fileWords: string;
   /** Of the file. */
@@ -81,6 +83,19 @@ export function otherListsReader(
     others.some(({ months }) => isOfList(months, entry));
 }
 
+/** With what its user has chosen for a sheet of a workbook beside the others. */
+export function withKindOfSheet(
+  choice: ListChoice,
+  former: ListChoice | null,
+  sheets: readonly SheetData[],
+  { sheetIndex, defaultKind }: Pick<Chosen, 'sheetIndex' | 'defaultKind'>,
+): ListChoice {
+  const name = headingKey(sheets[sheetIndex]?.name);
+  return sheets.length > 1 && name && defaultKind
+    ? { ...choice, kindsOfSheets: { ...former?.kindsOfSheets, [name]: defaultKind } }
+    : choice;
+}
+
 const headingsOf = (row: Row | undefined): string[] => Array.from(row ?? [], normalizeImportText);
 
 export function choiceOf(
@@ -115,6 +130,8 @@ export interface WrittenSums {
   endDate: string;
   /** By `writtenSum` of each entry. */
   sums: ReadonlySet<string>;
+  /** Whom it names, by `personOf`. */
+  people: ReadonlySet<string>;
   /** Also of the months before it. */
   papers: readonly NamedPaper[];
 }
@@ -200,18 +217,22 @@ export function openedAs(
   written: WrittenSums,
 ): Opened | null {
   const isLoaded = given.some((_, at) => knownList(at).choice?.sha256 === file.sha256);
-  const { startDate, endDate, sums } = written;
+  const { startDate, endDate, sums, people } = written;
   const isKnown = (day: string, minor: number) => sums.has(writtenSum(day, minor));
   const isNew = (day: string | null, minor: number) =>
     day !== null && day >= startDate && day <= endDate && !isKnown(day, minor);
-  const sheets = isLoaded && given.length > 1 ? withoutRead(given, isNew) : given;
+  const areOthers = otherPeopleReader(given, people);
+  const sheets = isLoaded && given.length > 1 ? withoutRead(given, isNew, areOthers) : given;
   const opened = listOpenedAs(sheets, file.fileName, knownList, written);
   const first = sheets[opened?.sheetIndex ?? -1];
   const money = first && given.length > 1 ? datedMoneyOn(first) : [];
   const isAllRead =
-    money.some(({ day, minor }) => isKnown(day, minor)) && !money.some(({ day, minor }) => isNew(day, minor));
+    first &&
+    !areOthers(first) &&
+    money.some(({ day, minor }) => isKnown(day, minor)) &&
+    !money.some(({ day, minor }) => isNew(day, minor));
   return isAllRead
-    ? listOpenedAs(withoutRead(given, isNew, 'some'), file.fileName, knownList, written)
+    ? listOpenedAs(withoutRead(given, isNew, areOthers, 'some'), file.fileName, knownList, written)
     : opened;
 }
 
@@ -242,13 +263,14 @@ function listOpenedAs(
     const layout = columns && headerRow >= 0 ? { sheetIndex, headerRow, mapping: columns.mapping } : found;
     if (!choice || layout?.sheetIndex !== sheetIndex) continue;
     const sheet = sheets[sheetIndex];
-    const isSameFile =
-      choice.fileWords === wordsOfFile(fileName) && sheet && goesOn(sheet, layout, known, written);
+    const isSameName = choice.fileWords === wordsOfFile(fileName);
+    const ofSheet = isSameName && sheets.length > 1 && choice.kindsOfSheets?.[headingKey(sheet?.name)];
+    const kind = ofSheet || (isSameName && sheet && goesOn(sheet, layout, known, written) && choice.kind);
     return {
       sheetIndex,
       headerRow: layout.headerRow,
       mapping: layout.mapping,
-      ...(choice.kind && isSameFile && { defaultKind: choice.kind }),
+      ...(kind && { defaultKind: kind }),
     };
   }
   return found && { sheetIndex: found.sheetIndex, headerRow: found.headerRow, mapping: found.mapping };

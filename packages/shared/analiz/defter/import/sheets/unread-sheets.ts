@@ -100,15 +100,37 @@ const isOfWholeMonths = ({ rows }: SheetData): boolean =>
   moneyOn(rows).every(({ day }) => !day || day === monthEnd(monthOf(day)));
 
 /** Whom a list without days names beside its money. */
-const peopleOn = ({ rows = [] }: Partial<SheetData> = {}): string[] =>
+const peopleOn = ({ rows }: SheetData): string[] =>
   rows.flatMap((row) => {
     const [name] = row.filter((cell) => /\p{L} \p{L}/u.test(cellText(cell)));
     const hasMoney = row.some((cell) => readNumber(cell).value?.gt(0));
     return name && hasMoney && !row.some(namesTotal) ? [normalizeImportText(name)] : [];
   });
 
+const headingsIn = ({ rows }: SheetData): string =>
+  String(rows[detectBookImportLayout(rows)?.headerRow ?? -1]?.map(normalizeImportText));
+
+export const personOf = (day: string, name: string | null | undefined): string =>
+  `${monthOf(day)} ${normalizeImportText(name)}`;
+
+/**
+ * Two shops' workers may earn the same: whoever has one of their lists in the book, and others' names on a sheet of that month
+ * with the same columns, has other money there.
+ */
+export function otherPeopleReader(
+  inBook: readonly SheetData[],
+  people: ReadonlySet<string>,
+): (sheet: SheetData) => boolean {
+  const namesOn = (sheet: SheetData) => {
+    const [day] = datedMoneyOn(sheet);
+    return day && isOfWholeMonths(sheet) ? peopleOn(sheet).map((name) => personOf(day.day, name)) : [];
+  };
+  const known = inBook.filter((sheet) => namesOn(sheet).some((name) => people.has(name))).map(headingsIn);
+  return (sheet) => known.includes(headingsIn(sheet)) && namesOn(sheet).some((name) => !people.has(name));
+}
+
 interface KnownOfSheets {
-  /** Whom the book names in the list's months. */
+  /** Whom the book names in each month, as `personOf` tells them. */
   people: ReadonlySet<string>;
   fileName: string;
   answers: readonly ColumnAnswer[];
@@ -132,19 +154,10 @@ export function unreadQuestion(
   isNew: IsNew,
   { fileName, answers, people, typed, typedBefore }: KnownOfSheets,
 ): ColumnQuestion[] {
-  const headingsIn = ({ rows = [] }: Partial<SheetData> = {}) =>
-    String(rows[detectBookImportLayout(rows)?.headerRow ?? -1]?.map(normalizeImportText));
+  const own = sheets.slice(read, read + 1);
   // The list of another shop or kind of cost; payments of what was read have other columns.
-  const isAlike = (sheet: SheetData) => headingsIn(sheet) === headingsIn(sheets[read]);
-  // Two shops' workers may earn the same: then their names tell that it is other money.
-  const monthsOn = ({ rows = [] }: Partial<SheetData> = {}) =>
-    String([...new Set(moneyOn(rows).map(({ day }) => day && monthOf(day)))]);
-  const areOthers = (sheet: SheetData) =>
-    isAlike(sheet) &&
-    isOfWholeMonths(sheet) &&
-    monthsOn(sheet) === monthsOn(sheets[read]) &&
-    peopleOn(sheets[read]).some((name) => people.has(name)) &&
-    peopleOn(sheet).some((name) => !people.has(name));
+  const isAlike = (sheet: SheetData) => own.some((one) => headingsIn(one) === headingsIn(sheet));
+  const areOthers = otherPeopleReader(own, people);
   const unread = unreadSheets(sheets, read).filter(
     (sheet) =>
       areOthers(sheet) ||
@@ -189,12 +202,14 @@ export const datedMoneyOn = ({ rows }: SheetData): { day: string; minor: number 
 export function withoutRead(
   sheets: readonly SheetData[],
   isNew: IsNew,
+  areOthers: (sheet: SheetData) => boolean,
   least: 'most' | 'some' = 'most',
 ): readonly SheetData[] {
   const areOpen = sheets.map((sheet) => {
     const money = datedMoneyOn(sheet);
     const added = money.filter(({ day, minor }) => isNew(day, minor)).length;
-    return (least === 'some' ? added > 0 : added * 2 > money.length) && !isSummary(sheet, sheets);
+    const isOpen = areOthers(sheet) || (least === 'some' ? added > 0 : added * 2 > money.length);
+    return isOpen && !isSummary(sheet, sheets);
   });
   return areOpen.some(Boolean)
     ? sheets.map((sheet, at) => (areOpen[at] ? sheet : { ...sheet, rows: [] }))
