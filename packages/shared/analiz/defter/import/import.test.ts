@@ -43,6 +43,19 @@ test('a row of last year whose VAT may be of its income or of its cost leaves th
   expect(skipped).toEqual([{ rowNo: 2, reason: 'Tarih mali dönemin dışında.' }]);
 });
 
+test('beside a sale of next January, which is left out, a bill of December counts once', () => {
+  const rows = [
+    ['Gelir Tarihi', 'Gelir', 'Gider Tarihi', 'Gider'],
+    ['05.12.2025', 100, '06.12.2025', 50],
+    ['03.01.2026', 200, '20.12.2025', 70],
+  ];
+  const mapping = detectBookImportLayout(rows)?.mapping ?? {};
+  const { entries, ofOtherPeriods, skipped } = parseBookImportRows(rows, { ...RULES, mapping });
+  expect(entries.map(({ amountMinor }) => amountMinor)).toEqual([100_00, 50_00, 70_00]);
+  expect(ofOtherPeriods.map(({ amountMinor }) => amountMinor)).toEqual([200_00]);
+  expect(skipped).toEqual([{ rowNo: 3, reason: 'Tarih mali dönemin dışında.' }]);
+});
+
 test('a dated row that adds up those above it is no entry; one that merely sounds like it is', () => {
   const rows = [
     ['Tarih', 'Açıklama', 'Gelir', 'Gider'],

@@ -37,7 +37,14 @@ export interface ReadRows {
 
 const PAID_INVOICES = 'Faturaların tahsilatı ve ödemesi ayrıca gelir ya da gider değildir.';
 
-const meaningsOf = (of: ListRow): { side: RowSide; meaning: RowMeaning }[] => {
+type Pieces = Generator<Partial<ReadRows>>;
+
+interface SideMeaning {
+  side: RowSide;
+  meaning: RowMeaning;
+}
+
+const meaningsOf = (of: ListRow): SideMeaning[] => {
   const { gelir, gider } = of.list.ownColumns;
   const sides = sidesOf(of);
   const isTextShared = gelir.description === gider.description && sides.length > 1;
@@ -53,8 +60,36 @@ function whyLeft({ list, at }: ListRow, { left }: RowMeaning): string | null {
 /** What came to nothing since, or was paid, may stand in the book of the year before. */
 const sinceEver = (of: ListRow): ListRow => ({ ...of, period: { ...of.period, startDate: '' } });
 
+/** One side of a row bit by bit. */
+function* readSide(of: ListRow, read: ListRow, { side, meaning }: SideMeaning, part: string): Pieces {
+  const { list, row } = of;
+  const rowNo = of.at + 1;
+  if (meaning.isReturned) yield { returned: [rowNo] };
+  const left = whyLeft(of, meaning);
+  if (left) yield { skipped: [{ rowNo, reason: left }] };
+  if (left?.includes(OPEN_RETURN)) yield { openReturns: [rowNo] };
+  const goods = cellText(row[list.goods]);
+  const entryAs = (as: RowMeaning): ImportedEntry => ({
+    ...entryOf(read, side, as),
+    ...(part && { part }),
+    ...(goods && { goods }),
+  });
+  const entry = entryAs(meaning);
+  if (meaning.mayBeCustomers) {
+    const asSale = entryAs({ ...meaning, kind: kindInBook('emtia_satis', list.bookType) });
+    yield { mayBeCustomers: [{ entry, asSale }] };
+  }
+  const isGone = isUndone(row);
+  const isEarlier = entry.entryDate < of.period.startDate;
+  if (isEarlier && !left) yield { skipped: [{ rowNo, reason: OUTSIDE }] };
+  if (isEarlier && !left && !isGone && entry.kind === 'gelir' && entry.collected)
+    yield { paidSince: [entry] };
+  if (!left && !isEarlier) yield { entries: [entry] };
+  else yield isGone ? { cancelled: [entry] } : { uncounted: [entry] };
+}
+
 /** A row bit by bit: what was read of it before something proved unreadable stays. */
-function* readRow(of: ListRow): Generator<Partial<ReadRows>> {
+function* readRow(of: ListRow): Pieces {
   const { list, row } = of;
   const rowNo = of.at + 1;
   const reason = cancellationOf(row, list.mapping);
@@ -69,41 +104,28 @@ function* readRow(of: ListRow): Generator<Partial<ReadRows>> {
   const { startDate, endDate } = of.period;
   const paidOn = list.bookType === 'serbest_meslek' ? list.readCollection(row).collectedOn : null;
   const isPaidNow = paidOn !== null && paidOn >= startDate && paidOn <= endDate;
-  const isGone = isUndone(row);
-  const read = isPaidNow || isGone ? sinceEver(of) : of;
-  const goods = cellText(row[list.goods]);
+  const read = isPaidNow || isUndone(row) ? sinceEver(of) : of;
   const sides = meaningsOf(read);
-  for (const [at, { side, meaning }] of sides.entries()) {
-    if (meaning.isReturned) yield { returned: [rowNo] };
-    const left = whyLeft(of, meaning);
-    if (left) yield { skipped: [{ rowNo, reason: left }] };
-    if (left?.includes(OPEN_RETURN)) yield { openReturns: [rowNo] };
-    const entryAs = (as: RowMeaning): ImportedEntry => ({
-      ...entryOf(read, side, as),
-      ...(sides.length > 1 && { part: `${at + 1}` }),
-      ...(goods && { goods }),
-    });
-    const entry = entryAs(meaning);
-    if (meaning.mayBeCustomers) {
-      const asSale = entryAs({ ...meaning, kind: kindInBook('emtia_satis', list.bookType) });
-      yield { mayBeCustomers: [{ entry, asSale }] };
-    }
-    const isEarlier = entry.entryDate < startDate;
-    if (isEarlier && !left) yield { skipped: [{ rowNo, reason: OUTSIDE }] };
-    if (isEarlier && !left && !isGone && entry.kind === 'gelir' && entry.collected)
-      yield { paidSince: [entry] };
-    if (!left && !isEarlier) yield { entries: [entry] };
-    else yield isGone ? { cancelled: [entry] } : { uncounted: [entry] };
+  // What has a day of its own merely stands beside the other: December's bill beside January's sale counts.
+  const { gelir, gider } = list.ownColumns;
+  const areApart = sides.length > 1 && gelir.date !== gider.date;
+  for (const [at, own] of sides.entries()) {
+    const pieces = readSide(of, read, own, sides.length > 1 ? `${at + 1}` : '');
+    if (areApart) yield* untilUnreadable(pieces, (why, isTold) => unreadableRow(of, why, isTold, own.side));
+    else yield* pieces;
   }
 }
 
 /** What a row without an entry is called, and its money. */
-function amountsOf({ list: { headings, mapping }, row }: ListRow): Part[] {
+function amountsOf({ list: { headings, mapping }, row }: ListRow, ofSide?: RowSide): Part[] {
   const name = (['description', 'counterparty', 'documentNo', 'date'] as const)
-    .map((field) => cellIn(row, mapping, field))
+    .map((field) => cellIn(row, ofSide?.mapping ?? mapping, field))
     .map((cell) => formatDateTR(readDate(cell) ?? cellText(cell)))
     .find(Boolean);
-  return (['amount', 'expenseAmount'] as const).flatMap((field) => {
+  const fields = (['amount', 'expenseAmount'] as const).filter(
+    (field) => !ofSide || mapping[field] === ofSide.mapping.amount,
+  );
+  return fields.flatMap((field) => {
     const { value } = readAmount(cellIn(row, mapping, field));
     return value?.isZero() === false
       ? [
@@ -126,8 +148,8 @@ function ifReadable<One>(read: () => One[]): One[] {
   }
 }
 
-/** What is told of a row that can't be an entry. The list's own total lacks nothing. */
-function unreadableRow(of: ListRow, why: string, isTold: boolean): Partial<ReadRows> {
+/** What is told of a row, or of one side of it, that can't be an entry. The list's own total lacks nothing. */
+function unreadableRow(of: ListRow, why: string, isTold: boolean, ofSide?: RowSide): Partial<ReadRows> {
   const { list, row } = of;
   const rowNo = of.at + 1;
   const day = cellIn(row, list.mapping, 'date');
@@ -136,30 +158,41 @@ function unreadableRow(of: ListRow, why: string, isTold: boolean): Partial<ReadR
   const isTyped = list.typedNumbers?.includes(numberOf({ documentNo })) === true;
   const reason = isTyped ? 'Elle girilen kaydı defterde var.' : why;
   const ever = { ...of, period: { startDate: '', endDate: '9999-12-31' } };
+  const sides = () => meaningsOf(ever).filter(({ side }) => !ofSide || side.kinds === ofSide.kinds);
   return {
     ...(!isTold && { skipped: [{ rowNo, reason }] }),
     ...(why === NO_KIND && row.some(isReturnPaper) && { openReturns: [rowNo] }),
     ...(reason === OUTSIDE &&
       !isUndone(row) && {
-        ofOtherPeriods: ifReadable(() => meaningsOf(ever)).flatMap(({ side, meaning }) =>
+        ofOtherPeriods: ifReadable(sides).flatMap(({ side, meaning }) =>
           whyLeft(of, meaning) ? [] : ifReadable(() => [entryOf(ever, side, meaning)]),
         ),
       }),
-    ...(!row.some(namesTotal) && !isTyped && { unreadable: ifReadable(() => amountsOf(of)) }),
+    ...(!row.some(namesTotal) && !isTyped && { unreadable: ifReadable(() => amountsOf(of, ofSide)) }),
   };
 }
 
-function piecesOf(of: ListRow): Partial<ReadRows>[] {
-  const pieces: Partial<ReadRows>[] = [];
+function* untilUnreadable(pieces: Pieces, tell: (why: string, isTold: boolean) => Partial<ReadRows>): Pieces {
+  let isTold = false;
   try {
-    for (const piece of readRow(of)) pieces.push(piece);
+    for (const piece of pieces) {
+      isTold ||= piece.skipped !== undefined;
+      yield piece;
+    }
   } catch (error) {
     if (!(error instanceof Unreadable)) throw error;
-    const isTold = pieces.some(({ skipped }) => skipped);
-    pieces.push(unreadableRow(of, error.message, isTold));
+    yield tell(error.message, isTold);
   }
-  return pieces;
 }
+
+const piecesOf = (of: ListRow): Partial<ReadRows>[] => [
+  ...untilUnreadable(readRow(of), (why, isTold) => unreadableRow(of, why, isTold)),
+];
+
+/** Both sides of a row may be left out for one reason. */
+const toldOnce = (skipped: readonly Skipped[]): Skipped[] => [
+  ...new Map(skipped.map((one) => [`${one.rowNo} ${one.reason}`, one])).values(),
+];
 
 export function readRows(list: BookList): ReadRows {
   const { startDate, endDate } = list;
@@ -174,7 +207,7 @@ export function readRows(list: BookList): ReadRows {
     cancelled: pieces.flatMap(({ cancelled = [] }) => cancelled),
     paidSince: pieces.flatMap(({ paidSince = [] }) => paidSince),
     ofOtherPeriods: pieces.flatMap(({ ofOtherPeriods = [] }) => ofOtherPeriods),
-    skipped: pieces.flatMap(({ skipped = [] }) => skipped),
+    skipped: toldOnce(pieces.flatMap(({ skipped = [] }) => skipped)),
     unreadable: pieces.flatMap(({ unreadable = [] }) => unreadable),
     returned: pieces.flatMap(({ returned = [] }) => returned),
     openReturns: pieces.flatMap(({ openReturns = [] }) => openReturns),
