@@ -112,116 +112,144 @@ const amountOf = (parts: readonly Part[]) => parts.reduce((sum, { amount }) => s
 const TOLD_BY_ROW: ReadonlySet<BookEntryKind> = new Set(['kkeg', 'demirbas']);
 const PLAIN_COSTS: ReadonlySet<BookEntryKind> = new Set(['gider', 'emtia_alis']);
 
+/** What a row's amount may be made of. */
+interface PartColumns {
+  rates: ReturnType<typeof rateColumns>;
+  kinds: readonly KindColumn[];
+  /** Those of the kinds from which a tax was withheld, and those that alone bear the VAT of their side. */
+  taxed: readonly KindColumn[];
+  vatBases: readonly KindColumn[];
+  hasBases: boolean;
+}
+
+function partColumnsOf(rows: readonly Row[], headerRow: number): PartColumns {
+  const headings = rows[headerRow] ?? [];
+  const below = rows.slice(headerRow + 1);
+  const rates = rateColumns(headings);
+  const found = kindColumns(rows, headerRow);
+  const kinds = found.every(isPlain) ? [] : found;
+  const isTaxed = taxedReader(rows, headerRow);
+  const { vat, expenseVat } = layoutOf(headings, headerRow).mapping;
+  const counted = kinds.filter((one) => !isAdded(one));
+  // Of a list of costs alone "KDV" is theirs.
+  const ofVat = counted.some(isIncome) ? counted.filter(isIncome) : counted;
+  const costs = counted.filter((one) => !isIncome(one));
+  return {
+    rates,
+    kinds,
+    taxed: kinds.filter(({ column }) => isTaxed(column)),
+    vatBases: [vatBase(below, vat, ofVat), vatBase(below, expenseVat, costs)].filter(
+      (one) => one !== undefined,
+    ),
+    hasBases: rates.some(({ what }) => what === 'base'),
+  };
+}
+
+/** What was sold or bought at each VAT rate, and the rest. */
+function ratePartsOf({ rates, hasBases }: PartColumns, row: Row, whole: Decimal, vatMinor: number): Part[] {
+  const parts = [...Map.groupBy(rates, ({ rate }) => rate.toFixed(6))].flatMap(([vatRate, columns]) => {
+    const sumOf = (kind: 'base' | 'vat') =>
+      sumIn(
+        row,
+        columns.filter(({ what }) => what === kind),
+      );
+    const [base, vat] = [sumOf('base'), sumOf('vat')];
+    const amount = base ?? (vat && !D(vatRate).isZero() ? vat.div(vatRate) : null);
+    return amount?.isZero() === false
+      ? [{ amount, vat: vat ?? amount.times(vatRate), entry: { vatRate }, heading: null }]
+      : [];
+  });
+  const rest = whole.minus(amountOf(parts).abs());
+  const isExemptApart = hasBases && rates.every(({ rate }) => rate.isZero());
+  if (isExemptApart && parts.length && rest.gt(ZERO)) {
+    const vat = D(vatMinor).div(HUNDRED);
+    return [...parts, { amount: rest, vat, entry: { vatRate: rateOf(vat, rest) }, heading: null }];
+  }
+  // Where only the VAT stands by its rates, what has none is the rest.
+  return hasBases || !parts.length || rest.lte(ONE)
+    ? parts
+    : [...parts, { amount: rest, vat: ZERO, entry: { vatRate: '0.000000' }, heading: null }];
+}
+
+/** "Toplam Satış" is of whatever its user sells, and so is what came back of it. */
+function isOfUser({ kind, heading, isReturned }: KindColumn, kinds: readonly KindColumn[]): boolean {
+  const name = normalizeImportText(heading);
+  const isOnlySale = kinds.filter((one) => isIncome(one) && !one.isReturned).length === 1;
+  return kind === 'gelir' && (isOnlySale || isReturned === true || TRADE.test(name) || TURNOVER.test(name));
+}
+
+/** As what a column's amount counts in a row of such a kind. */
+function kindIn(one: KindColumn, { kind }: ImportedEntry, kinds: readonly KindColumn[]): BookEntryKind {
+  const ofColumn = SALES_KINDS.includes(kind) && isOfUser(one, kinds) ? kind : (one.kind ?? kind);
+  // "Trafik cezası" lowers no profit below "Gider" either, nor does "Demirbaş alımı" at once.
+  const named = TOLD_BY_ROW.has(kind) && PLAIN_COSTS.has(ofColumn) ? kind : ofColumn;
+  return named === 'gider' && lowersNoProfit(one.heading) ? 'kkeg' : named;
+}
+
+const kindPartsOf = ({ kinds }: PartColumns, row: Row, entry: ImportedEntry): Part[] =>
+  kinds.flatMap((one) => {
+    const amount = valueIn(row, one);
+    if (amount?.isZero() !== false) return [];
+    const kind = kindIn(one, entry, kinds);
+    return SALES_KINDS.includes(kind) === SALES_KINDS.includes(entry.kind)
+      ? [
+          {
+            amount,
+            vat: null,
+            heading: one.heading,
+            entry: { kind, expenseCategory: kind === 'gider' ? one.category : null },
+          },
+        ]
+      : [];
+  });
+
+/** An entry for each part, with its share of the taxes that it bears. */
+function parted(
+  { taxed, vatBases }: PartColumns,
+  entry: ImportedEntry,
+  parts: readonly Part[],
+): ImportedEntry[] {
+  const amounts = parts.map(({ amount }) => amount);
+  const vats = parts.map(({ amount, vat }) => vat ?? amount);
+  const amountsOf = (columns: readonly KindColumn[]) =>
+    parts.map(({ amount, heading }) => (columns.some((one) => one.heading === heading) ? amount : ZERO));
+  const [ofTaxed, ofVatBase] = [amountsOf(taxed), amountsOf(vatBases)];
+  const isOfAll = ofVatBase.every((amount) => amount.isZero());
+  const weights = {
+    amountMinor: amounts,
+    vatMinor: isOfAll ? vats : ofVatBase,
+    vatWithheldMinor: vats,
+    withholdingMinor: ofTaxed.every((amount) => amount.isZero()) ? amounts : ofTaxed,
+  };
+  const shared = SHARED_AMOUNTS.map((field) => shares(entry[field], weights[field]));
+  return parts.map((part, at) => ({
+    ...entry,
+    ...part.entry,
+    ...(!isOfAll && { vatRate: rateOf(D(entry.vatMinor).div(HUNDRED), ofVatBase[at] ?? ZERO) }),
+    ...Object.fromEntries(SHARED_AMOUNTS.map((field, of) => [field, shared[of]?.[at] ?? 0])),
+    description: describedBy(entry, part.heading),
+  }));
+}
+
 /**
  * A row whose amount is made of several VAT rates or kinds is an entry for each. The columns prove it: they add up to
  * what was read.
  */
 export function partsReader(rows: readonly Row[], headerRow: number) {
-  const rates = rateColumns(rows[headerRow] ?? []);
-  const found = kindColumns(rows, headerRow);
-  const kinds = found.every(isPlain) ? [] : found;
-  const isTaxed = taxedReader(rows, headerRow);
-  const taxed = kinds.filter(({ column }) => isTaxed(column));
-  const { vat, expenseVat } = layoutOf(rows[headerRow] ?? [], headerRow).mapping;
-  const counted = kinds.filter((one) => !isAdded(one));
-  // Of a list of costs alone "KDV" is theirs.
-  const ofVat = counted.some(isIncome) ? counted.filter(isIncome) : counted;
-  const vatBases = [
-    vatBase(rows.slice(headerRow + 1), vat, ofVat),
-    vatBase(
-      rows.slice(headerRow + 1),
-      expenseVat,
-      counted.filter((one) => !isIncome(one)),
-    ),
-  ];
-  const hasBases = rates.some(({ what }) => what === 'base');
-  const isExemptApart = hasBases && rates.every(({ rate }) => rate.isZero());
-  const ratePartsOf = (row: Row, whole: Decimal, vatMinor: number): Part[] => {
-    const parts = [...Map.groupBy(rates, ({ rate }) => rate.toFixed(6))].flatMap(([vatRate, columns]) => {
-      const [base, vat] = (['base', 'vat'] as const).map((what) =>
-        sumIn(
-          row,
-          columns.filter((column) => column.what === what),
-        ),
-      );
-      const amount = base ?? (vat && !D(vatRate).isZero() ? vat.div(vatRate) : null);
-      return amount?.isZero() === false
-        ? [{ amount, vat: vat ?? amount.times(vatRate), entry: { vatRate }, heading: null }]
-        : [];
-    });
-    const rest = whole.minus(amountOf(parts).abs());
-    if (isExemptApart && parts.length && rest.gt(ZERO)) {
-      const vat = D(vatMinor).div(HUNDRED);
-      return [...parts, { amount: rest, vat, entry: { vatRate: rateOf(vat, rest) }, heading: null }];
-    }
-    // Where only the VAT stands by its rates, what has none is the rest.
-    return hasBases || !parts.length || rest.lte(ONE)
-      ? parts
-      : [...parts, { amount: rest, vat: ZERO, entry: { vatRate: '0.000000' }, heading: null }];
-  };
-  const sold = kinds.filter((one) => isIncome(one) && !one.isReturned);
-  // "Toplam Satış" is of whatever its user sells, and so is what came back of it.
-  const isOfUser = ({ kind, heading, isReturned }: KindColumn): boolean => {
-    const name = normalizeImportText(heading);
-    return (
-      kind === 'gelir' &&
-      (sold.length === 1 || isReturned === true || TRADE.test(name) || TURNOVER.test(name))
-    );
-  };
-  const kindPartsOf = (row: Row, entry: ImportedEntry): Part[] =>
-    kinds.flatMap((one) => {
-      const { column, kind, category, heading, isReturned } = one;
-      const amount = valueIn(row, { column, ...(isReturned && { isReturned }) });
-      const ofColumn = isOfUser(one) && SALES_KINDS.includes(entry.kind) ? entry.kind : (kind ?? entry.kind);
-      // "Trafik cezası" lowers no profit below "Gider" either, nor does "Demirbaş alımı" at once.
-      const named = TOLD_BY_ROW.has(entry.kind) && PLAIN_COSTS.has(ofColumn) ? entry.kind : ofColumn;
-      const own = named === 'gider' && lowersNoProfit(heading) ? 'kkeg' : named;
-      return amount?.isZero() === false && SALES_KINDS.includes(own) === SALES_KINDS.includes(entry.kind)
-        ? [
-            {
-              amount,
-              vat: null,
-              heading,
-              entry: { kind: own, expenseCategory: own === 'gider' ? category : null },
-            },
-          ]
-        : [];
-    });
+  const columns = partColumnsOf(rows, headerRow);
   return (entry: ImportedEntry, wholeMinor = entry.amountMinor): ImportedEntry[] => {
     const row = rows[entry.rowNo - 1] ?? [];
     const whole = D(wholeMinor).div(HUNDRED).abs();
-    const parts = [ratePartsOf(row, whole, entry.vatMinor), kindPartsOf(row, entry)].find(
-      (found) =>
-        found.length > 0 &&
-        amountOf(found)
-          .abs()
-          .minus(whole)
-          .abs()
-          .lte(hasBases ? TOLERATED : ONE),
+    const isWhole = (parts: readonly Part[]) =>
+      parts.length > 0 &&
+      amountOf(parts)
+        .abs()
+        .minus(whole)
+        .abs()
+        .lte(columns.hasBases ? TOLERATED : ONE);
+    const parts = [ratePartsOf(columns, row, whole, entry.vatMinor), kindPartsOf(columns, row, entry)].find(
+      isWhole,
     );
-    if (!parts) return [entry];
-    const amounts = parts.map(({ amount }) => amount);
-    const vats = parts.map(({ amount, vat }) => vat ?? amount);
-    const ofTaxed = parts.map(({ amount, heading }) =>
-      taxed.some((one) => one.heading === heading) ? amount : ZERO,
-    );
-    const ofVatBase = parts.map(({ amount, heading }) =>
-      vatBases.some((one) => one?.heading === heading) ? amount : ZERO,
-    );
-    const isOfAll = ofVatBase.every((amount) => amount.isZero());
-    const weights = {
-      amountMinor: amounts,
-      vatMinor: isOfAll ? vats : ofVatBase,
-      vatWithheldMinor: vats,
-      withholdingMinor: ofTaxed.every((amount) => amount.isZero()) ? amounts : ofTaxed,
-    };
-    const parted = SHARED_AMOUNTS.map((field) => shares(entry[field], weights[field]));
-    return parts.map((part, at) => ({
-      ...entry,
-      ...part.entry,
-      ...(!isOfAll && { vatRate: rateOf(D(entry.vatMinor).div(HUNDRED), ofVatBase[at] ?? ZERO) }),
-      ...Object.fromEntries(SHARED_AMOUNTS.map((field, of) => [field, parted[of]?.[at] ?? 0])),
-      description: describedBy(entry, part.heading),
-    }));
+    return parts ? parted(columns, entry, parts) : [entry];
   };
 }
