@@ -1374,6 +1374,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-02 emtia_alis 1000 %20=200'],
   ],
   [
+    'sales with the name of the shop’s own seller',
+    'Fatura No;Tarih;Satıcı;Matrah;KDV;Tür\n1;02.03.2025;Ece;1.000;200;Satış',
+    null,
+    ['03-02 emtia_satis 1000 %20=200'],
+  ],
+  [
     'a total of prices that nobody multiplies by all pieces',
     'Tarih;Danışan;Adet;Birim Ücret;Toplam (KDV Dahil)\n05.03.2025;Ali;4;200;960\n06.03.2025;Ece;1;200;240\nTOPLAM;;;;1.200',
     'gelir',

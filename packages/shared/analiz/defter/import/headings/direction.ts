@@ -4,6 +4,7 @@ import { namesTotal } from '../../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { SPENDING_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
+import { FIRM } from '../../uncounted.ts';
 import { sideTold } from '../accounts/both-sides.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { kindNamed } from './cells.ts';
@@ -66,15 +67,20 @@ function withKindTold(sheet: SheetData): SheetData {
 
 const SENDER = /^(?:gonderici|gonderen)\b/;
 
-/** Whoever sold them calls the invoices that he has sent "Satış": where they have a seller, that is no side of their buyer's. */
+/**
+ * Whoever sold them calls the invoices that he has sent "Satış": where they have a seller, that is no side of their buyer's. A shop's
+ * own sellers are no firms.
+ */
 export function withInvoiceTypesNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = rows[headerRow] ?? [];
   const texts = Array.from(headings, normalizeImportText);
   const { kind } = layoutOf(headings, headerRow).mapping;
+  const seller = texts.findIndex((text) => SELLER.test(text));
+  const isFirm = (row: Row) => FIRM.test(normalizeImportText(row[seller]));
   const areReceived =
-    texts.some((text) => SELLER.test(text) || SENDER.test(text)) &&
+    (texts.some((text) => SENDER.test(text)) || rows.slice(headerRow + 1).some(isFirm)) &&
     !texts.some((text) => /^(?:alici|musteri)\b/.test(text)) &&
     texts.some((text) => /^(?:e )?(?:fatura|belge)\b/.test(text));
   if (kind === undefined || !areReceived) return sheet;
