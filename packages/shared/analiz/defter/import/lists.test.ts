@@ -1374,6 +1374,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-02 emtia_alis 1000 %20=200'],
   ],
   [
+    'orders of a single piece each, whose price is the sale',
+    'Sipariş No;Tarih;Adet;Birim Fiyat;Satış Tutarı;Komisyon Tutarı;Hakediş\n1;02.03.2025;1;500;500;100;400\n2;03.03.2025;1;700;700;140;560',
+    null,
+    ['03-02 emtia_satis 500', '03-02 gider 100', '03-03 emtia_satis 700', '03-03 gider 140'],
+  ],
+  [
     'sales with the name of the shop’s own seller',
     'Fatura No;Tarih;Satıcı;Matrah;KDV;Tür\n1;02.03.2025;Ece;1.000;200;Satış',
     null,

@@ -45,7 +45,7 @@ export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2)
     .slice(headerRow + 1)
     .filter((row) => row.some(cellText) && !row.some(namesTotal) && !isUndone(row));
   if (below.length < leastRows) return null;
-  const amounts = headings.flatMap((text, column) =>
+  const filled = headings.flatMap((text, column) =>
     text &&
     !PAID_BY.test(text) &&
     !/\b(?:oran|kdv|no)\w*|\btoplam (?:gider|masraf)|\b(?:gider|masraf)\w* toplam/.test(text) &&
@@ -53,6 +53,13 @@ export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2)
       ? [column]
       : [],
   );
+  // Of orders with a single piece each "Birim Fiyat" is as much as the sale beside it.
+  const isPriceOfOne = (price: number) =>
+    /^birim\b/.test(headings[price] ?? '') &&
+    filled.some(
+      (other) => other !== price && below.every((row) => numberIn(row, other).eq(numberIn(row, price))),
+    );
+  const amounts = filled.filter((column) => !isPriceOfOne(column));
   const isPlatforms = platformsFees(headings);
   const isFee = (text = '') => COMMISSION.test(text) || isPlatforms(text);
   // Beside a commission the difference is what came, in whatever words; "Araç Sahibi" got it himself.
