@@ -117,6 +117,17 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     ['ödenmemiş'],
   ],
   [
+    'a sum just above a tax that was paid alike beside a month without an open one',
+    [['kdv1', '2026-09', '2026-10-20', 17_110.2], VAT],
+    [
+      '28.10.2026;VERGİ TAHSİLATI;-17110,20',
+      '30.10.2026;VERGİ TAHSİLATI;-18300',
+      '30.11.2026;VERGİ TAHSİLATI;-18300',
+    ],
+    18_240.35,
+    ['ödendi mi'],
+  ],
+  [
     'a round part of one of two taxes',
     BOTH,
     [`${DAY};VERGİ TAHSİLATI;-10000`],
@@ -313,6 +324,19 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     '2027-02-01',
   ],
   [
+    'the rest of a corrected tax, late by way of the accountant, after two taxes in one sum',
+    [
+      ['kdv1', '2026-11', '2026-12-18', 16_120.57],
+      ['muhtasar', '2026-11', '2026-12-18', 6_204.4],
+      ['kdv1', '2026-11', '2027-01-14', 18_520.57],
+    ],
+    ['28.12.2026;VERGİ TAHSİLATI;-24055,67', '14.01.2027;EFT ÇINAR MALİ MÜŞAVİRLİK LTD;-3461,42'],
+    0,
+    [],
+    [],
+    '2027-02-01',
+  ],
+  [
     'a tax less what the correction of an earlier one has lowered',
     [['kdv1', '2026-09', '2026-10-20', 20_000.37], ['kdv1', '2026-09', '2026-11-05', 17_000.37], VAT],
     ['27.10.2026;VERGİ TAHSİLATI;-20000,37', `${DAY};VERGİ TAHSİLATI;-15240,35`],
@@ -349,6 +373,13 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     'a late tax, its stamp duty and their surcharge as three debts',
     [['kdv1', '2026-09', '2026-10-20', 18_000.1]],
     ['18000,10', '791', '533,04'].map((sum) => `20.11.2026;VERGİ TAHSİLATI;-${sum}`),
+    0,
+    [],
+  ],
+  [
+    'the same through a bank that tells nothing of them',
+    [['kdv1', '2026-09', '2026-10-20', 18_000.1]],
+    ['18000,10', '791', '533,04'].map((sum) => `20.11.2026;İNTERNET BANKACILIĞI ÖDEME;-${sum}`),
     0,
     [],
   ],

@@ -2,14 +2,7 @@
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { instalmentNamedIn, namesBothInstalments } from '#shared/parametre/tax-deadline.ts';
-import {
-  type MadePayment,
-  paidOfTax,
-  sumOfPayments,
-  type TaxSlip,
-  withoutEarlierDuties,
-  withoutNoted,
-} from '#shared/takvim/vergi/paid-tax.ts';
+import type { MadePayment, TaxSlip } from '#shared/takvim/vergi/paid-tax.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../../connection.ts';
 import type { taxToPayBy } from '../../beyanname/declarations.ts';
@@ -277,49 +270,6 @@ export class AskedTaxes {
   /** What was paid late may hold a surcharge as well as stamp duties: the most that it comes to. */
   surchargeIn({ dueDate }: Deadline, payments: readonly MadePayment[]): number {
     return payments.reduce((sum, { minor, on }) => sum + this.law.surcharges.most(dueDate, minor, on), 0);
-  }
-
-  /** What of these payments and of the office's paid a deadline's tax: the stamp duties of a return that was corrected did not. */
-  paidBy(deadline: Deadline, made: readonly MadePayment[]): ReturnType<typeof paidOfTax> {
-    const inOffice = this.inOfficeOf(deadline);
-    const asks = this.asksOf(deadline);
-    if (!asks)
-      return {
-        minor: Math.max(sumOfPayments(made), inOffice.minor),
-        isOneOfTwo: false,
-        heldMinor: 0,
-      };
-    const lateMinor = this.surchargeIn(deadline, [...made, inOffice]);
-    const slips = asks.slips.map((slip) => ({ ...slip, dutiesMinor: slip.dutiesMinor + lateMinor }));
-    const areBoth = made.length > 0 && inOffice.minor > 0;
-    const isCorrected = slips.length > 1 && (made.length > 0 || inOffice.minor > 0);
-    const asked = {
-      ...asks,
-      slipMinor: asks.slipMinor + lateMinor,
-      beforeMinor: isCorrected ? this.askedBefore(deadline) : [],
-    };
-    const was = areBoth ? this.wasInOfficeOf(deadline) : [];
-    const inPlan = withoutNoted(made, inOffice, asked, was);
-    // The plan holds all that the office has noted, and payments of other days beside it.
-    const plannedMinor = sumOfPayments(made);
-    if (
-      areBoth &&
-      !isCorrected &&
-      plannedMinor - sumOfPayments(inPlan) === inOffice.minor &&
-      plannedMinor <= asked.atOnceMinor &&
-      inPlan.every(({ on }) => on !== inOffice.on)
-    )
-      return { minor: plannedMinor, isOneOfTwo: false, heldMinor: 0 };
-    const correctedOn = slips.at(-1)?.filedAt ?? '';
-    const untilThen = [inOffice, ...inPlan].filter(({ on }) => on !== null && on <= correctedOn);
-    // What makes just the earlier tax holds no stamp duties, though a part of it alone may look as if it did.
-    const makesEarlier = asked.beforeMinor.includes(sumOfPayments(untilThen));
-    if (!isCorrected || makesEarlier) return paidOfTax(inPlan, inOffice, asked, was);
-    const ofTax = (payments: readonly MadePayment[]) => withoutEarlierDuties(payments, slips);
-    const [first = inOffice, ...others] = ofTax([inOffice, ...inPlan]);
-    // Both may tell of the same money.
-    const [alone = first] = ofTax([first]);
-    return paidOfTax(ofTax(others), alone, asked, was);
   }
 
   /** What was paid with the first instalment beyond that one. */

@@ -2,18 +2,27 @@
 import { ROUND_MINOR } from '#shared/nakit/ekstre/limits.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
-import type { Deadline } from '../asked-deadlines.ts';
-import type { AskedSlip } from '../asked-sums.ts';
+import { type AskedSlip, dutiesAmong } from '../asked-sums.ts';
 import type { TaxDeadlineRow } from '../tax-calendar.ts';
 import type { PaymentWithoutMonth, SlipPayment } from '../tax-payments.ts';
 import type { AskedTaxes } from './asked-taxes.ts';
-import type { TaxPayments } from './payments.ts';
+import { paidOf } from './paid-of.ts';
+import { dayOf, type TaxPayments } from './payments.ts';
 import { sumOf } from './sums.ts';
 
 /** Whether a payment may be of a deadline's slip. */
 export type MayPay = (item: CashflowItemRow, deadline: TaxDeadlineRow) => boolean;
 
 export const isRound = ({ amountMinor }: CashflowItemRow): boolean => amountMinor % ROUND_MINOR.value === 0;
+
+/** What a payment for several slips has paid of each: with the stamp duties where its sum holds them, and a surcharge in proportion. */
+function sharesOfSlips(slips: readonly AskedSlip[], amountMinor: number): number[] {
+  const overMinor = amountMinor - slips.reduce((sum, { minor }) => sum + minor, 0);
+  const duties = dutiesAmong(slips, overMinor) ?? slips.map((slip) => slip.duties[0] ?? 0);
+  const asked = slips.map(({ minor }, at) => minor + (duties[at] ?? 0));
+  const sumMinor = asked.reduce((sum, minor) => sum + minor, 0);
+  return asked.map((minor) => (sumMinor ? Math.round((amountMinor * minor) / sumMinor) : 0));
+}
 
 interface Explanation {
   item: CashflowItemRow;
@@ -60,15 +69,19 @@ export class OpenTaxes {
     return this.ofSlip.filter(({ item }) => this.payments.isToOffice(item) && this.payments.namesNoTax(item));
   }
 
-  /** The payments that are known to be for a deadline by their sums. */
-  provenFor(deadline: Deadline): CashflowItemRow[] {
-    return [...this.#explained.values()].flatMap(({ item, deadlines }) =>
-      deadlines.some((one) => one === deadline) ? item : [],
-    );
+  /** The payments that are known to be for a deadline by their sums, each with its share. */
+  provenFor(deadline: TaxDeadlineRow): CashflowItemRow[] {
+    return [...this.#explained.values()].flatMap(({ item, deadlines }) => {
+      const at = deadlines.indexOf(deadline);
+      if (at < 0) return [];
+      if (deadlines.length === 1) return item;
+      const slips = deadlines.map((one) => this.asked.askedOn(one, dayOf(item)));
+      return { ...item, amountMinor: sharesOfSlips(slips, item.amountMinor)[at] ?? 0 };
+    });
   }
 
   /** What was planned for a deadline, covers it by its words, or is proven to be for it. */
-  paymentsFor(deadline: Deadline): CashflowItemRow[] {
+  paymentsFor(deadline: TaxDeadlineRow): CashflowItemRow[] {
     const byWords = this.payments.coveringOf(deadline).map(({ item }) => item);
     return [
       ...this.payments.plannedFor(deadline),
@@ -77,33 +90,33 @@ export class OpenTaxes {
     ];
   }
 
-  madeFor(deadline: Deadline, beside?: CashflowItemRow): CashflowItemRow[] {
+  madeFor(deadline: TaxDeadlineRow, beside?: CashflowItemRow): CashflowItemRow[] {
     return this.paymentsFor(deadline).filter((item) => item.id !== beside?.id && !isOpenCashflowItem(item));
   }
 
   /** What some payments and the office have paid of a tax. */
-  paidBy(deadline: Deadline, made: readonly CashflowItemRow[]): number {
+  paidBy(deadline: TaxDeadlineRow, made: readonly CashflowItemRow[]): number {
     const payments = made.map(({ amountMinor, settledOn }) => ({ minor: amountMinor, on: settledOn }));
-    return this.asked.paidBy(deadline, payments).minor;
+    return paidOf(this.asked, deadline, payments).minor;
   }
 
   /** What is left of a tax that was paid in part or not at all. */
-  leftOn(deadline: Deadline): AskedSlip | null {
+  leftOn(deadline: TaxDeadlineRow): AskedSlip | null {
     const askedMinor = this.asked.toPayOf(deadline);
     const minor = askedMinor ? askedMinor - this.paidBy(deadline, this.madeFor(deadline)) : 0;
     return minor > 0 ? { minor, duties: this.asked.dutiesFor(deadline) } : null;
   }
 
   /** The same alone and with the stamp duties. */
-  restsOf(deadline: Deadline): number[] {
+  restsOf(deadline: TaxDeadlineRow): number[] {
     const left = this.leftOn(deadline);
     return left ? [0, ...left.duties].map((dutyMinor) => left.minor + dutyMinor) : [];
   }
 
-  /** The stamp duty of a return, unless more than its tax was paid: the tax office may take those of a day in one sum. */
-  dutyLeftOn(deadline: TaxDeadlineRow): number {
+  /** The stamp duties of a return, unless more than its tax was paid: the tax office may take those of a day in one sum. */
+  dutiesLeftOn(deadline: TaxDeadlineRow): readonly number[] {
     const { minor, duties } = this.asked.askedOn(deadline, deadline.dueDate);
-    return sumOf(this.madeFor(deadline)) <= minor ? (duties[0] ?? 0) : 0;
+    return sumOf(this.madeFor(deadline)) <= minor ? duties : [];
   }
 }
 

@@ -7,6 +7,7 @@ import type { Deadline } from '../asked-deadlines.ts';
 import type { TaxDeadlineRow } from '../tax-calendar.ts';
 import type { HandPayment } from '../tax-payments.ts';
 import type { AskedTaxes } from './asked-taxes.ts';
+import { paidOf } from './paid-of.ts';
 import type { TaxPayments } from './payments.ts';
 import { sharesOf } from './shares.ts';
 
@@ -93,7 +94,7 @@ export class PaidTaxes {
       { minor: this.paidAheadOf(deadline), on: null },
     ].filter(({ minor }) => minor > 0);
     const inOffice = this.asked.inOfficeOf(deadline);
-    const { minor: paidMinor, isOneOfTwo, heldMinor } = this.asked.paidBy(deadline, made);
+    const { minor: paidMinor, isOneOfTwo, heldMinor } = paidOf(this.asked, deadline, made);
     return {
       made,
       inPlan: sumOfPayments(made),

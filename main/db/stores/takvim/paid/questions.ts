@@ -57,11 +57,13 @@ export function deferredFor(
   return unnamed.some((item) => item.dueDate <= deadline.dueDate) ? [] : unnamed;
 }
 
-/** What went to the tax office on a day beside the taxes and stamp duties that were paid. */
+/** What was paid on a day beside the taxes and stamp duties, and went to the tax office or with them. */
 export function leftInOfficeOn(open: OpenTaxes, day: string): readonly number[] {
-  const left = open.leftToOffice.flatMap(({ item }) => (item.dueDate === day ? item.amountMinor : []));
+  const left = open.ofSlip.flatMap(({ item }) =>
+    item.dueDate === day && open.payments.namesNoTax(item) ? item.amountMinor : [],
+  );
   const asked = left.length ? open.payments.deadlines : [];
-  const duties = new Set(asked.map((deadline) => open.dutyLeftOn(deadline)));
+  const duties = new Set(asked.flatMap((deadline) => open.dutiesLeftOn(deadline)));
   return left.filter((minor) => !duties.has(minor));
 }
 

@@ -1,8 +1,10 @@
 // Payments that name no tax and are together, or in part, what slips have left to pay.
 import { fewestThatAddUp } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
+import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
 import type { TaxDeadlineRow } from '../../tax-calendar.ts';
 import type { SlipPayment } from '../../tax-payments.ts';
+import { isInstalment } from '../instalments.ts';
 import type { MayPay, OpenTaxes } from '../open-taxes.ts';
 import { sumOf } from '../sums.ts';
 
@@ -46,13 +48,16 @@ function payRestOf(open: OpenTaxes, payments: readonly SlipPayment[], deadline: 
 function payLateRestOf(open: OpenTaxes, payments: readonly SlipPayment[], deadline: TaxDeadlineRow): void {
   const { most } = open.asked.law.surcharges;
   const own = openTo(open, payments, deadline).filter(({ item }) => open.payments.isToOffice(item));
-  const rests = own.length ? open.restsOf(deadline) : [];
-  const late = own.find(({ item: { amountMinor, settledOn } }) =>
-    rests.some(
-      (restMinor) =>
-        restMinor <= amountMinor && amountMinor <= restMinor + most(deadline.dueDate, restMinor, settledOn),
-    ),
-  );
+  if (!own.length) return;
+  const isRestOf = ({ amountMinor, settledOn }: CashflowItemRow, one: TaxDeadlineRow) =>
+    open
+      .restsOf(one)
+      .some(
+        (restMinor) =>
+          restMinor <= amountMinor && amountMinor <= restMinor + most(one.dueDate, restMinor, settledOn),
+      );
+  const isRest = ({ item, slips }: SlipPayment) => slips.some((one) => isRestOf(item, one));
+  const late = own.find(({ item }) => isRestOf(item, deadline) && !isInstalment(open, item, isRest));
   if (late) open.explain(late.item, [deadline]);
 }
 
@@ -71,7 +76,7 @@ function payRestsOfDay(
       return minor ? { deadline, amountMinor: BigInt(minor) } : [];
     });
   const rests = sumsBy((deadline) => open.restsOf(deadline)[0]);
-  const duties = sumsBy((deadline) => open.dutyLeftOn(deadline));
+  const duties = sumsBy((deadline) => open.dutiesLeftOn(deadline)[0]);
   const sumMinor = BigInt(sumOf(parts.map(({ item }) => item)));
   const [paid] = [rests, [...rests, ...duties]]
     .map((asked) => fewestThatAddUp(asked, sumMinor))

@@ -6,6 +6,7 @@ import { dutiesAmong, isPaidLate } from '../../asked-sums.ts';
 import type { TaxDeadlineRow } from '../../tax-calendar.ts';
 import type { SlipPayment } from '../../tax-payments.ts';
 import type { Instalment } from '../halves.ts';
+import { isInstalment } from '../instalments.ts';
 import type { MayPay, OpenTaxes } from '../open-taxes.ts';
 import { dayOf } from '../payments.ts';
 
@@ -77,11 +78,17 @@ function slipsPaidBy(
 
 /** What names no tax pays the slip, or else those, that ask for as much. The slip of a return without a tax still asks for its stamp duty. */
 export function paySlips(open: OpenTaxes, proof: Proof, mostSlips: number, mayPay: MayPay): void {
-  for (const { item, slips } of open.ofSlip) {
-    if (item.source !== 'vergi' && !open.payments.isMoved(item) && mostSlips > 1) continue;
+  const paidBy = ({ item, slips }: SlipPayment) => {
     const its = slips.filter((deadline) => mayPay(item, deadline));
-    const paid = its.length ? slipsPaidBy(open, { item, slips: its }, proof, mostSlips) : [];
-    if (paid.length) open.explain(item, paid);
+    return its.length ? slipsPaidBy(open, { item, slips: its }, proof, mostSlips) : [];
+  };
+  for (const payment of open.ofSlip) {
+    const { item } = payment;
+    if (item.source !== 'vergi' && !open.payments.isMoved(item) && mostSlips > 1) continue;
+    const paid = paidBy(payment);
+    if (!paid.length) continue;
+    const isOther = proof === 'about' && isInstalment(open, item, (other) => paidBy(other).length > 0);
+    if (!isOther) open.explain(item, paid);
   }
 }
 
