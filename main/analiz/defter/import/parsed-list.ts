@@ -1,0 +1,117 @@
+import { writtenSum } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
+import { askedOnce, type ColumnQuestion } from '#shared/analiz/defter/import/headings/column-questions.ts';
+import type { ImportedRows } from '#shared/analiz/defter/import/imported-rows.ts';
+import { untoldOfWages } from '#shared/analiz/defter/import/payroll/untold-parts.ts';
+import { unreadQuestion } from '#shared/analiz/defter/import/sheets/unread-sheets.ts';
+import { monthOf } from '#shared/dates/months.ts';
+import { hiddenRowsDoubt } from '#shared/sheets/best-sheet.ts';
+import { cellText } from '#shared/sheets/sheet.ts';
+import {
+  type BookEntryRow,
+  companiesWithEntries,
+  companiesWithFile,
+} from '../../../db/stores/analiz/books.ts';
+import type { HandlerContext } from '../../../router/context.ts';
+import { otherCompanyWarning, sameFileWarning } from '../../../sirket/companies/other-company.ts';
+import { writtenBefore } from '../year.ts';
+import { answersOf } from './answers.ts';
+import type { Asked } from './asked-list.ts';
+import { type BesideBook, besideBook } from './beside-book.ts';
+import { MONTHS_OF_PAYMENT, peopleIn, sumsOf } from './book-sums.ts';
+import { changedSince } from './changed-since.ts';
+import { listDoubts } from './suspicions.ts';
+import { assumedTaxes, taxedBookOf, untoldTaxes } from './untold-taxes.ts';
+
+/** So many entries tell whether another company's book holds the same list. */
+const COMPARED_ENTRIES = 20;
+
+const typedSums = (entries: readonly BookEntryRow[]): ReadonlySet<number> =>
+  new Set(
+    entries.flatMap(({ source, amountMinor, vatMinor }) =>
+      source === 'elle' ? [amountMinor, amountMinor + vatMinor] : [],
+    ),
+  );
+
+/** What the workbook's other sheets hold that neither this one nor the book has. */
+function ofOtherSheets(
+  { asked, db, rows, written }: BesideBook,
+  { said }: ReturnType<typeof answersOf>,
+): ColumnQuestion[] {
+  const { session, sheetIndex, period } = asked;
+  const months = new Set(rows.entries.map(({ entryDate }) => monthOf(entryDate)));
+  const isOfMonths = ({ entryDate }: { entryDate: string }) => months.has(monthOf(entryDate));
+  const told = [...written, ...rows.entries];
+  const ofMonths = told.filter(isOfMonths);
+  const knownSums = sumsOf([...told, ...ofMonths.map((entry) => ({ ...entry, entryDate: '' }))]);
+  return unreadQuestion(
+    session.sheets,
+    sheetIndex,
+    (day, minor) =>
+      (day === null || (day >= period.startDate && day <= period.endDate)) &&
+      !knownSums.has(writtenSum(day ?? '', minor)),
+    {
+      fileName: session.fileName,
+      answers: said.answers,
+      people: peopleIn(told),
+      typed: typedSums(written.filter(isOfMonths)),
+      typedBefore: typedSums([
+        ...writtenBefore(db, period, MONTHS_OF_PAYMENT),
+        ...written.filter((entry) => !isOfMonths(entry)),
+      ]),
+    },
+  );
+}
+
+/** Whether the list is another company's, by its title or because that has it already. */
+function ofOtherCompany({ asked, rows }: BesideBook, ctx: HandlerContext): string | null {
+  const { session, sheet, period, rules } = asked;
+  const titles = sheet.rows.slice(0, rules.headerRow).flatMap((row) => row.map(cellText).filter(Boolean));
+  return (
+    otherCompanyWarning(ctx, period.companyId, titles) ??
+    sameFileWarning(ctx, period.companyId, (others) => {
+      const holders = companiesWithFile(ctx.db, others, session.sha256);
+      // Where some rows don't count, the rest may be nothing but the fees that every client's bank takes on one day.
+      return holders.size || rows.leftOut || rows.skipped.length
+        ? holders
+        : companiesWithEntries(ctx.db, others, rows.entries.slice(0, COMPARED_ENTRIES));
+    })
+  );
+}
+
+export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) {
+  const { session, sheet, sheetIndex, period, mappingErrors, rules } = asked;
+  const answers = answersOf(ctx, session, sheetIndex, rules.bookType);
+  const beside = besideBook(asked, read, ctx);
+  const { rows, repeated } = beside;
+  const taxed = taxedBookOf(beside);
+  // Months that were joined have lost their own columns.
+  const ofWages = (sheet.parts ?? []).flatMap((part) => untoldOfWages(session.given?.[part]?.rows ?? []));
+  const questions = [...rows.questions, ...ofWages.slice(0, 1), ...ofOtherSheets(beside, answers)];
+  const ofColumns = askedOnce({ ...rows, questions }, answers.said.answers, rules.defaultKind);
+  const joined = sheet.parts?.flatMap((part) => session.sheets[part]?.name ?? []) ?? [];
+  return {
+    ...rows,
+    ...listDoubts(beside, taxed, answers, ofColumns.doubts),
+    questions,
+    assumptions: [
+      ...(joined.length ? [`Birlikte okunan sayfalar: ${joined.join(', ')}.`] : []),
+      ...(session.told?.[sheetIndex] ? [session.told[sheetIndex]] : []),
+      ...rows.assumptions,
+      ...ofColumns.confirmed,
+      ...assumedTaxes(beside, taxed),
+    ],
+    warnings: [
+      ofOtherCompany(beside, ctx),
+      hiddenRowsDoubt(session.sheets, sheetIndex),
+      ...changedSince(beside, answers),
+      ...rows.warnings,
+      ...untoldTaxes(beside, taxed),
+    ].flatMap((warning) => warning || []),
+    session,
+    period,
+    mappingErrors,
+    repeated,
+    answers,
+    isCounted: !rows.entries.length && rows.leftOut !== null,
+  };
+}

@@ -1,0 +1,184 @@
+// What its user has to answer before a list counts: what may be in the book twice or not belong there.
+import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
+import { ownCashDoubt } from '#shared/analiz/defter/import/accounts/own-cash.ts';
+import { correctedDoubts } from '#shared/analiz/defter/import/again/corrected-list.ts';
+import { boughtBeforeDoubt } from '#shared/analiz/defter/import/book/bought-before.ts';
+import { chartedTwiceDoubt } from '#shared/analiz/defter/import/book/charted-twice.ts';
+import type { RecordedDocument } from '#shared/analiz/defter/import/book/duplicates.ts';
+import { cancelledLately } from '#shared/analiz/defter/import/book/left-out-before.ts';
+import { moneyBeside, otherListsDoubts } from '#shared/analiz/defter/import/book/other-lists.ts';
+import { nameOfDocument, paidBefore } from '#shared/analiz/defter/import/book/paid-invoices.ts';
+import {
+  namesOfAll,
+  rentsPaidLaterDoubt,
+  twoListsDoubts,
+} from '#shared/analiz/defter/import/book/two-lists.ts';
+import { type Doubt, plainDoubts, whetherToTake } from '#shared/analiz/defter/import/doubts.ts';
+import { entriesOfList } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
+import type { ImportedEntry } from '#shared/analiz/defter/import/imported-rows.ts';
+import { readingDoubts } from '#shared/analiz/defter/import/outcome/reading-question.ts';
+import {
+  advancesDoubt,
+  paymentsDoubt,
+  unsureDoubt,
+} from '#shared/analiz/defter/import/remarks/entries/asked-entries.ts';
+import { sumMinor } from '#shared/money/minor.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
+import { writtenAfter } from '../year.ts';
+import type { answersOf } from './answers.ts';
+import { type BesideBook, placeOf } from './beside-book.ts';
+import { MONTHS_OF_PAYMENT } from './book-sums.ts';
+import { otherYearsAsked } from './other-years.ts';
+import { isDeducted, type TaxedBook } from './untold-taxes.ts';
+
+/** Whether a question about two lists names an entry. */
+function namedReader(questions: readonly string[]): (entry: RecordedDocument) => boolean {
+  const text = questions.join(' ');
+  // Its column may have been added to its name since.
+  return (entry) => text.includes(namesOfAll([entry]).replace(/^.*” /s, '” '));
+}
+
+type Answers = ReturnType<typeof answersOf>;
+
+/** Within them a fee is paid for its receipt. */
+const MONTHS_OF_FEES = 12;
+
+/** What may pay something and is no correction of it; whoever loads a list anew corrects it. */
+function paymentsIn({ rows, known, corrections, added }: BesideBook): ImportedEntry[] {
+  const corrected = new Set(
+    corrections.flatMap(({ row, stored }) => (known.size || stored.source === 'elle' ? placeOf(row) : [])),
+  );
+  const newRows = new Set(added.map(({ rowNo }) => rowNo));
+  return rows.payments.filter((entry) => newRows.has(entry.rowNo) && !corrected.has(placeOf(entry)));
+}
+
+/** What the list itself leaves open of its new entries. */
+function ownDoubts(
+  { rows, added }: BesideBook,
+  taxed: TaxedBook,
+  payments: readonly ImportedEntry[],
+  ofColumns: readonly string[],
+): Doubt[] {
+  const newRows = new Set(added.map(({ rowNo }) => rowNo));
+  const isNew = ({ rowNo }: ImportedEntry) => newRows.has(rowNo);
+  return [
+    ...plainDoubts(rows.doubts),
+    ...rows.ofRows,
+    ...paymentsDoubt(payments, rows),
+    ...plainDoubts(ofColumns),
+    ...unsureDoubt(rows.unsure.filter((entry) => isNew(entry) && !isDeducted(taxed, entry))),
+    // A rent that is paid ahead is earned at once (GVK md. 72).
+    ...(taxed.letting ? [] : advancesDoubt(rows.advances.filter(isNew))),
+  ];
+}
+
+/** What other lists of the book may tell as well. */
+function twiceToldDoubts(
+  beside: BesideBook,
+  taxed: TaxedBook,
+  answers: Answers,
+  isPayment: (entry: RecordedDocument) => boolean,
+): Doubt[] {
+  const { asked, db, rows, inBook, cancelled, known, corrections, toldAgain, added } = beside;
+  const { session, period, rules } = asked;
+  const areFees = rules.bookType === 'serbest_meslek';
+  const isListed = (entry: RecordedDocument) => entry.source !== 'elle' && !toldAgain.has(entry);
+  const ofLists = inBook.filter(isListed);
+  // A fee may be paid long after its receipt.
+  const later = writtenAfter(db, period, areFees ? MONTHS_OF_FEES : MONTHS_OF_PAYMENT).filter(isListed);
+  const all = [...ofLists, ...later];
+  const newOnes = added.filter((entry) => !toldAgain.has(entry));
+  return [
+    ...correctedDoubts(corrections, rows.entries, inBook, known, isPayment),
+    ...plainDoubts(
+      twoListsDoubts(ofLists, newOnes, {
+        livesOfDues: rules.livesOfDues,
+        ofSameList: entriesOfList(session.fileName, answers.own, answers.otherLists, all),
+        later,
+        paid: paidBefore(all, newOnes, areFees),
+        ofPayments: rows.ofPayments,
+      }),
+    ),
+    ...(taxed.letting ? rentsPaidLaterDoubt(newOnes, later) : []),
+    ...boughtBeforeDoubt(added, inBook),
+    ...whetherToTake(
+      cancelledLately(added, inBook, cancelled),
+      (some) =>
+        `Aynı adlı giderleri önceki ayda iptal etmiştiniz; bu dosyada yine ${some.length} tane var (toplam ${formatMoneyMinor(sumMinor(some.map(({ amountMinor }) => amountMinor)))}): ${namesOfAll(some)}. Faturası ya da ödemesi başka bir listeyle geliyorsa iki kez sayılır.`,
+    ),
+    ...plainDoubts(ownCashDoubt(inBook, rows.moved)),
+    ...chartedTwiceDoubt(
+      newOnes.filter((entry) => !isPayment(entry)),
+      inBook.filter((entry) => !toldAgain.has(entry)),
+    ),
+  ];
+}
+
+/** Other lists whose money may be this one's, unless a question names it already. */
+function otherMoney(
+  { rows, inBook, toldAgain, added, isKept }: BesideBook,
+  answers: Answers,
+  suspicions: readonly Doubt[],
+  isPayment: (entry: RecordedDocument) => boolean,
+): ReturnType<typeof moneyBeside> {
+  const isNamed = namedReader(suspicions.map(({ text }) => text));
+  // Whoever leaves out most of a list's money has answered for it.
+  const leftOut = new Set<RecordedDocument>(rows.leftOut?.entries);
+  const settled = new Set(rows.settled.map(({ document }) => document));
+  return moneyBeside<RecordedDocument>({
+    added: [...added, ...leftOut],
+    inBook,
+    isAsked: (entry) =>
+      leftOut.has(entry) ||
+      (entry.vatMinor !== 0 && settled.has(nameOfDocument(entry))) ||
+      toldAgain.has(entry) ||
+      isPayment(entry) ||
+      isNamed(entry) ||
+      isKept(entry) ||
+      (rows.mayPaySales && entry.vatMinor !== 0 && SALES_KINDS.includes(entry.kind)),
+    own: answers.own,
+    others: answers.otherLists,
+  });
+}
+
+/** As what the list was read, where its user hasn't confirmed that before. */
+const readingAsked = ({ asked: { rules }, rows }: BesideBook, { said }: Answers): Doubt[] =>
+  plainDoubts(
+    readingDoubts(
+      {
+        reading: rows.reading,
+        whole: rows.leftOut?.reading,
+        kind: rules.defaultKind,
+        isTaxed: rules.bookType !== 'basit_usul' && !rules.livesOfDues,
+        asked: rows.questions.flatMap(({ headings }) => headings),
+      },
+      said.readings,
+    ),
+  );
+
+/** All that its user has to answer before the list counts; `ofColumns` is what is still asked of its columns. */
+export function listDoubts(
+  beside: BesideBook,
+  taxed: TaxedBook,
+  answers: Answers,
+  ofColumns: readonly string[],
+): { doubts: Doubt[]; ofOthers: ReturnType<typeof moneyBeside>; ofOtherYears: string[] } {
+  const payments = paymentsIn(beside);
+  const paying = new Set(payments.map(placeOf));
+  const isPayment = (entry: RecordedDocument) => paying.has(placeOf(entry));
+  const years = otherYearsAsked(beside, taxed);
+  const suspicions = [
+    ...ownDoubts(beside, taxed, payments, ofColumns),
+    ...years.ofDays,
+    ...twiceToldDoubts(beside, taxed, answers, isPayment),
+    ...beside.rows.unclear,
+    ...years.paidSince,
+    ...plainDoubts(years.untold),
+  ];
+  const ofOthers = otherMoney(beside, answers, suspicions, isPayment);
+  return {
+    doubts: [...readingAsked(beside, answers), ...otherListsDoubts(ofOthers), ...suspicions],
+    ofOthers,
+    ofOtherYears: years.untold,
+  };
+}
