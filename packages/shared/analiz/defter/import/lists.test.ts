@@ -563,6 +563,7 @@ test.each([
   ['Yevmiye;Avans;Kalan', '1.500;5.000;28.750', 33_750],
   ['Yevmiye', '1.500', 33_750],
   ['Yevmiye;Mesai;Toplam', '1.500;1.000;34.750', 34_750],
+  ['Yevmiye;Mesai', '1.500;1.000', 34_750],
   ['Yevmiye;Tutar;Yol;Toplam', '1.500;33.750;1.000;34.750', 34_750],
 ])('who is paid by the day has earned his days times that, also for half a day: %s', (headings, row, sum) => {
   const { said } = read(`Ekim 2025\nİşçi;Gün;${headings}\nCem Tok;22,5;${row}`, 'gider');
@@ -580,6 +581,19 @@ test.each([
   expect(questions).toEqual([
     expect.objectContaining({ found: expect.stringContaining(asked), isOfMonth: true }),
   ]);
+});
+
+test.each([
+  ['Tarih;İşçi;Gün;Yevmiye\n31.10.2025;Ali Ak;20;1.500', ['10-31 gider 30000']],
+  ['Ay;İşçi;Gün;Tutar\nEkim 2025;Ali Ak;22,5;33.750', ['10-31 gider 33750']],
+  [
+    'Ekim 2025\nİşçi;Gün;Yevmiye\nAli Ak;20;1.500\nCan Er;21;1.500',
+    ['10-31 gider 30000', '10-31 gider 31500'],
+  ],
+  // Who stands there for each day has worked on that day.
+  ['Ekim 2025\nİşçi;Gün;Yevmiye\nAli Ak;20;1.500\nAli Ak;21;1.500', ['10-20 gider 1500', '10-21 gider 1500']],
+])('“Gün” beside what a day is paid counts days, or is one of the month: %s', (list, said) => {
+  expect(read(list, 'gider').said).toEqual(said);
 });
 
 test.each([

@@ -165,21 +165,22 @@ export function withDaysOfMonth(
   const month = title ?? ofColumn?.ofColumn ?? monthOfFile(period.fileName ?? '');
   const isMonthly =
     monthColumns(rows).headerRow >= 0 || headings.some((cell) => OF_MONTH.test(normalizeImportText(cell)));
-  if (headerRow < 0 || !month || isMonthly) return sheet;
+  if (headerRow < 0) return sheet;
+  const column = layoutOf(headings, headerRow).mapping.date;
+  const withoutDay = (at: number) => {
+    const named = Array.from(headings).with(at, null);
+    return withDaysOfMonth({ ...sheet, rows: rows.with(headerRow, named) }, period, ofSheet);
+  };
+  if (column !== undefined && rows.slice(headerRow + 1).some((row) => isHalfDay(row[column])))
+    return withoutDay(column);
+  if (!month || isMonthly) return sheet;
   const end = readDate(monthsEnd(month, ofSheet ? ofYear(ofSheet) : period) ?? null);
   if (!end) return sheet;
-  const column = layoutOf(headings, headerRow).mapping.date;
   const isNoDay =
     column !== undefined &&
     (areRegistrations(rows, headerRow, column, monthOf(end), title !== null) ||
-      rows.slice(headerRow + 1).some((row) => isHalfDay(row[column])) ||
       areDaysPaid(rows, headerRow, column, end));
-  if (isNoDay)
-    return withDaysOfMonth(
-      { ...sheet, rows: rows.with(headerRow, Array.from(headings).with(column, null)) },
-      period,
-      ofSheet,
-    );
+  if (isNoDay) return withoutDay(column);
   // "7" is a flat that pays its dues.
   const member = headings.findIndex((cell) => MEMBER_NAMED.test(normalizeImportText(cell)));
   const isOfMember = (row: Row) => cellText(row[member]) !== '' && !row.some(namesTotal);

@@ -19,6 +19,8 @@ const WORKER = /^(?:usta|kalfa|cirak|isci|personel|calisan|eleman)/;
 const OF_EARNED =
   /^(?:avans\w*|kesinti\w*|ceza\w*|borc\w*|kalan|odenen|odenecek|verilen|alinan|bakiye|net|fark)\b/;
 
+const PAID_BESIDE = /^(?:fazla )?(?:mesai|prim|ikramiye|yol|yemek)\b/;
+const LEAST_MINOR = 100_00;
 const NAMES_WAGE = /\b(?:tutar|toplam|ucret|maas)/;
 
 interface DayWages {
@@ -45,7 +47,7 @@ export function dayWagesIn(rows: readonly Row[]): DayWages | null {
     .findIndex((row) => [COUNT, PRICE].every((pattern) => columnIn(row, pattern) >= 0));
   const texts = Array.from(rows[headerRow] ?? [], normalizeImportText);
   const isOfWorkers = texts.some((text) => BY_DAY.test(text) || WORKER.test(text));
-  if (headerRow < 0 || !isOfWorkers || texts.some((text) => /\b(?:kdv|tarih)/.test(text))) return null;
+  if (headerRow < 0 || !isOfWorkers || texts.some((text) => /\bkdv/.test(text))) return null;
   const [count, price] = [columnIn(texts, COUNT), columnIn(texts, PRICE)];
   const productIn = (row: Row) => decimalToMinor(numberIn(row, count).times(numberIn(row, price)));
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal) && productIn(row));
@@ -72,21 +74,29 @@ export function dayWagesIn(rows: readonly Row[]): DayWages | null {
   const counts = below.map((row) => numberIn(row, count));
   const isProven =
     texts[count] !== 'gun' ||
+    texts.some((text) => /\btarih/.test(text)) ||
     counts.some((one) => !one.isInteger()) ||
     ((whole !== undefined || isPaidOut) && counts.some((one) => one.gt(1)));
   // Of a month's days each may have the same workers.
   const names = below.map((row) => row.slice(0, count).map(cellText).join(' ').trim());
   const areOnce = names.every((name, at) => /\p{L}/u.test(name) && names.indexOf(name) === at);
   if (!below.length || !(isProven || areOnce)) return null;
+  // "Mesai" may as well count hours.
+  const more = besides.filter(
+    (column) =>
+      !whole &&
+      PAID_BESIDE.test(texts[column] ?? '') &&
+      below.some((row) => sumIn(row, [column]) >= LEAST_MINOR),
+  );
   return {
     headerRow,
     texts,
     count,
     price,
-    earned: new Map(below.map((row, at) => [row, earned[at] ?? 0])),
+    earned: new Map(below.map((row, at) => [row, (earned[at] ?? 0) + sumIn(row, more)])),
     whole,
     within: others.filter(
-      (column) => ofEarned.includes(column) || whole?.more.includes(column) || isWhole(column, []),
+      (column) => [...ofEarned, ...more, ...(whole?.more ?? [])].includes(column) || isWhole(column, []),
     ),
     isProven,
   };
