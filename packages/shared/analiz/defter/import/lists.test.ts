@@ -5054,6 +5054,22 @@ test.each([
   expect(read(`Tarih;Açıklama;${list}`, 'gider').unclear).toEqual([expect.stringContaining(named)]);
 });
 
+test.each([
+  ['Açıklama;Tutar;Bakiye\n03.03.2025;MERT AY;50.000;90.000\n04.03.2025;OYA AK;2.200;92.200', 'gelir', 2],
+  ['Açıklama;Tutar;Bakiye\n03.03.2025;MERT AY;50.000;90.000', 'gelir', 1],
+  ['Açıklama;Tutar;Dekont No\n03.03.2025;MERT AY;50.000;D1\n04.03.2025;OYA AK;2.200;D7', 'gelir', 2],
+  ['Açıklama;Gelir;Gider\n03.03.2025;Mert Ay;50.000;\n04.03.2025;Oya Ak;2.200;', null, 2],
+  ['Açıklama;Tutar;Bakiye\n03.03.2025;MERT AY;-5.000;90.000\n04.03.2025;OYA AK;-200;89.800', 'emtia_alis', 2],
+  [
+    'Danışan;Ücret;Ödenen;Kalan\n03.03.2025;Mert Ay;2.000;2.000;0\n04.03.2025;Oya Ak;2.200;0;2.200',
+    'gelir',
+    0,
+  ],
+] as const)('an account of money is asked about though it moved one way only: %s', (list, kind, asked) => {
+  const { unclear } = read(`Tarih;${list}`, kind);
+  expect(unclear).toEqual(asked ? [expect.stringContaining(`söylemeyen ${asked} kayıt`)] : []);
+});
+
 test('what a shop sells, and the instalments of its insurance and vehicle tax, are clear', () => {
   const { doubts, unclear, assumptions } = read(
     'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Mobilya satışı;900;\n06.03.2025;MTV 2. taksit;;80\n07.03.2025;Kasko taksiti;;70\n07.03.2025;Altın satışı;60;',

@@ -92,6 +92,25 @@ const CUSTOMER = /^(?:hasta|musteri|muvekkil|danisan|ogrenci|cari|firma)\b/;
 export const isOfMoney = (headings: Row): boolean =>
   hasBalance(headings) && !headings.some((heading) => CUSTOMER.test(normalizeImportText(heading)));
 
+/** Only a bank numbers its slips. */
+const SLIP = /\bdekont\b/;
+const PAID_OF_IT = /^(?:odenen|alinan|tahsil)/;
+
+/**
+ * Whether a list is an account of money, on which anybody may have paid for anything. Its columns tell it, not what stands on it: it
+ * is the same account in a month in which money only came in.
+ */
+export function isAccountsList(
+  headings: Row,
+  { amount, expenseAmount, counterparty }: BookImportMapping,
+): boolean {
+  if (amount === undefined || expenseAmount !== undefined) return expenseAmount !== undefined;
+  const texts = Array.from(headings, normalizeImportText);
+  // Beside a payer and what he has paid stands what he still owes.
+  if (counterparty !== undefined || texts.some((text) => PAID_OF_IT.test(text))) return false;
+  return isOfMoney(headings) || texts.some((text) => SLIP.test(text));
+}
+
 /** Whether the amounts are what came into an account and, with a minus, went out of it: its balance runs with them. */
 export function isOfAccount(rows: readonly Row[], headerRow: number, mapping: BookImportMapping): boolean {
   if (mapping.expenseAmount !== undefined) return false;

@@ -74,13 +74,15 @@ export function entryMoneyOf(
   // enough.
   const isOnlyBought =
     !isTurned &&
+    !list.isAccountsList &&
     entries.every(
       (entry) =>
         PURCHASE_KINDS.includes(entry.kind) &&
         (plainOf(entry).amountMinor > 0 || lowersOthers(entry, plainOf(entry))),
     );
   // Money that was moved has neither a tax nor a document; a bank and a cash book number their own rows.
-  const areNumbered = list.isAccount || areRowsNumbered(entries) || isTurned;
+  const isAccount = list.isAccount || (list.isAccountsList && mapping.expenseAmount === undefined);
+  const areNumbered = isAccount || areRowsNumbered(entries) || isTurned;
   const typeOf = ({ rowNo }: ImportedEntry) =>
     cellText(cellIn(rows[rowNo - 1] ?? [], mapping, 'documentType'));
   const unproven = entries.filter(

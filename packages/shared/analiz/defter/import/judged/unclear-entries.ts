@@ -198,6 +198,8 @@ export function unclearEntries(
   isTaxed = false,
   /** Who may take or bring money for nothing: his name tells no more of it. */
   isOwner: (party: string | null) => boolean = () => false,
+  /** On an account of money anybody may have paid for anything. */
+  isOfAccount = false,
 ): UnclearSide[] {
   const landlords = new Set(
     entries.flatMap(({ kind, counterparty, description }) =>
@@ -212,7 +214,7 @@ export function unclearEntries(
     isPartyAbroad(entry.counterparty ?? '') ||
     landlords.has(partyKey(entry.counterparty)) ||
     EARNED_UNTAXED.test(normalizeImportText(entry.description));
-  const isBoth = new Set(entries.map(({ kind }) => kind)).size > 1;
+  const isBoth = isOfAccount || new Set(entries.map(({ kind }) => kind)).size > 1;
   return (['received', 'spent'] as const).flatMap((side) => {
     const kind = side === 'received' ? 'gelir' : 'gider';
     const own = entries

@@ -129,6 +129,7 @@ function unclearIn(
     list.livesOfDues ? 'dues' : livesOfRents,
     taxed > 0 && taxed * MOST_TAXED >= taxed + untaxed,
     ownRows.length >= entries.length * NAMED_THROUGHOUT ? undefined : isOwner,
+    list.isAccount || list.isAccountsList,
   );
 }
 

@@ -3,7 +3,7 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { columnsBehind } from '../../../../sheets/paper-names.ts';
 import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
 import { type BookEntryKind, SALES_KINDS, SPENDING_KINDS } from '../../entries.ts';
-import { carriedReader, isOfAccount } from '../accounts/carried-rows.ts';
+import { carriedReader, isAccountsList, isOfAccount } from '../accounts/carried-rows.ts';
 import { type OwnColumns, ownColumnsOf } from '../headings/own-columns.ts';
 import { partyBeside } from '../headings/party-headings.ts';
 import type { ImportRules } from '../imported-rows.ts';
@@ -51,6 +51,8 @@ export interface BookList extends ListColumns {
   isCarried: (at: number) => boolean;
   /** Its amounts are what came into an account and, with a minus, went out of it. */
   isAccount: boolean;
+  /** Its columns are those of an account of money, whatever stands on it this month. */
+  isAccountsList: boolean;
   readParts: ReturnType<typeof partsReader>;
 }
 
@@ -116,6 +118,7 @@ export function bookListOf(sheetRows: readonly Row[], given: ImportRules): BookL
     partyOf: partyBeside(rows, headerRow, mapping),
     isCarried: carriedReader(rows, headerRow, mapping),
     isAccount: isOfAccount(rows, headerRow, mapping),
+    isAccountsList: !columns.beside && isAccountsList(headings, mapping),
     readParts: partsReader(rows, headerRow),
   };
 }
