@@ -67,7 +67,9 @@ import {
 } from './filed-vat.ts';
 import { depreciatedCosts, depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-assets.ts';
 import type { KeptEntry } from './former-books.ts';
+import { proceedsLeftOut } from './import/answers.ts';
 import { letsHomes } from './landlord-notes.ts';
+import { missingSalesNotes } from './missing-sales.ts';
 import { outgrownNote } from './outgrown-book.ts';
 import { owedFeeReader } from './owed-fees.ts';
 import { monthsOf, unpartedCosts } from './parted-costs.ts';
@@ -383,8 +385,19 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         entries.filter(({ id }) => paid.has(id)),
         part,
       );
+      const ofSales =
+        livesOfDues || rentsOfPart || !today
+          ? []
+          : missingSalesNotes(
+              [...rowsBefore(), ...rows],
+              cancelled,
+              proceedsLeftOut(db, period.companyId),
+              part,
+              today,
+            );
       const ofProfit = isTaxed
         ? [
+            ...ofSales,
             ...(part.endDate === yearsEnd
               ? depreciationNotes(
                   entries,
@@ -442,6 +455,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ...rentsBesideNote(beside.filter(({ date }) => isInPart(date))),
           ]
         : [
+            ...ofSales,
             ...ofPaid,
             ...clubsBusinessNote(
               companyType,

@@ -25,8 +25,9 @@ async function office(knowsLists = true) {
     });
     const period = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
     const place = { companyId, periodId: period.id };
+    const warnings = async () => (await owner.call('defter.ozet', place)).summary?.warnings.join() ?? '';
     /** What is asked of a list; then it is imported with every doubt accepted. */
-    return async (
+    const load = async (
       list: string,
       chosen: Record<string, number> = {},
       more: { leftOut?: string[]; asksAgain?: boolean } = {},
@@ -54,6 +55,7 @@ async function office(knowsLists = true) {
       });
       return { doubts, assumptions, created, vat: totals[0]?.vat };
     };
+    return Object.assign(load, { warnings });
   };
   return client;
 }
@@ -183,6 +185,22 @@ test('card payments that were left out once beside the sales are left out again,
   const february = await load(month('02', 5300, 5300));
   expect([february.doubts, february.created]).toEqual([[], 1]);
   expect((await load(month('03', 9100, 9200))).doubts).not.toEqual([]);
+});
+
+test('a month whose sales come to less than what was left out as their money is told in the summary', async () => {
+  const load = await (await office())('A');
+  const bank = (of: string, lira: number) =>
+    `Tarih;Açıklama;Tutar;Bakiye\n03.${of}.2025;ELEKTRİK;-100;900\n12.${of}.2025;POS HAKEDİŞ;${lira};${900 + lira}`;
+  const till = (of: string, lira: number) =>
+    `Tarih;Z No;Açıklama;Tutar;KDV\n28.${of}.2025;7${of};Günlük satış;${lira};${lira / 10}`;
+  await load(till('01', 40_000));
+  await load(bank('01', 28_600), {}, { leftOut: ['3'] });
+  expect(await load.warnings()).not.toContain('Kartla');
+  await load(bank('02', 28_700));
+  await load(till('02', 10_000));
+  expect(await load.warnings()).toContain('Şubat 2025 (gelen 28.700,00 ₺, KDV’siyle satış 11.000,00 ₺)');
+  // Neither month has sales that it may be the money of, but earlier ones have.
+  expect((await load(bank('04', 28_800))).doubts).not.toEqual([]);
 });
 
 test('a list whose sales are left out each month is the same list each month', async () => {

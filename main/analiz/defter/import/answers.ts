@@ -1,4 +1,5 @@
 import type { RefusedName } from '#shared/analiz/defter/import/book/left-out-before.ts';
+import type { DaysProceeds } from '#shared/analiz/defter/import/book/left-out-proceeds.ts';
 import type { FormerList, OtherMoney } from '#shared/analiz/defter/import/book/other-lists.ts';
 import type { SettledDocument } from '#shared/analiz/defter/import/book/paid-invoices.ts';
 import type { ToldVat } from '#shared/analiz/defter/import/book/vat-told-before.ts';
@@ -7,6 +8,7 @@ import { type ColumnAnswer, listKey } from '#shared/analiz/defter/import/heading
 import type { ConfirmedReading } from '#shared/analiz/defter/import/outcome/reading-question.ts';
 import { withoutLoaded } from '#shared/analiz/defter/import/sheets/unread-sheets.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
+import type { Db } from '../../../db/connection.ts';
 import { saveWithHistory } from '../../../db/history/save.ts';
 import { bookListAnswers } from '../../../db/schema/index.ts';
 import { type BookListAnswersRow, listAnswersOf } from '../../../db/stores/analiz/books.ts';
@@ -23,6 +25,7 @@ interface Said {
   moved: readonly string[];
   refused: readonly RefusedName[];
   paid: readonly SettledDocument[];
+  proceeds: readonly DaysProceeds[];
   choice: ListChoice | null;
 }
 
@@ -34,8 +37,9 @@ function saidOf(stored: BookListAnswersRow | undefined): Said {
   const moved: string[] = JSON.parse(stored?.movedJson ?? '[]');
   const refused: RefusedName[] = JSON.parse(stored?.refusedJson ?? '[]');
   const paid: SettledDocument[] = JSON.parse(stored?.paidJson ?? '[]');
+  const proceeds: DaysProceeds[] = JSON.parse(stored?.proceedsJson ?? '[]');
   const choice: ListChoice | null = JSON.parse(stored?.choiceJson ?? 'null');
-  return { answers, readings, months, others, moved, refused, paid, choice };
+  return { answers, readings, months, others, moved, refused, paid, proceeds, choice };
 }
 
 const formerList = (stored: BookListAnswersRow): FormerList => ({ id: stored.id, ...saidOf(stored) });
@@ -47,6 +51,10 @@ export const toldVats = ({ db }: HandlerContext, companyId: string, fileName: st
     // Sales and purchases may have the same headings, and other rates.
     return (choice?.fileWords === wordsOfFile(fileName) && choice.toldVat) || [];
   });
+
+/** What a company's lists have left out as the money of sales. */
+export const proceedsLeftOut = (db: Db, companyId: string): readonly (readonly DaysProceeds[])[] =>
+  listAnswersOf(db, companyId).map((stored) => saidOf(stored).proceeds);
 
 /** What was said of a list when it came before, and the company's other lists. */
 export function answersOf(
@@ -90,6 +98,7 @@ export function rememberAnswers(
       movedJson: JSON.stringify(said.moved),
       refusedJson: JSON.stringify(said.refused),
       paidJson: JSON.stringify(said.paid),
+      proceedsJson: JSON.stringify(said.proceeds),
       choiceJson: JSON.stringify(said.choice),
     },
     ctx.repo,

@@ -3,6 +3,7 @@ import { withMoved } from '#shared/analiz/defter/import/accounts/own-cash.ts';
 import { findReplaced } from '#shared/analiz/defter/import/again/corrected-list.ts';
 import { contentOf, numberOf } from '#shared/analiz/defter/import/book/duplicates.ts';
 import { withLeftOut } from '#shared/analiz/defter/import/book/left-out-before.ts';
+import { withProceeds } from '#shared/analiz/defter/import/book/left-out-proceeds.ts';
 import { monthsWithIncome, withMonthsOf, withOthers } from '#shared/analiz/defter/import/book/other-lists.ts';
 import { withSettled } from '#shared/analiz/defter/import/book/paid-invoices.ts';
 import { toldVatOf, withToldVat } from '#shared/analiz/defter/import/book/vat-told-before.ts';
@@ -274,6 +275,7 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
     moved: withMoved(said.moved, parsed.moved),
     refused: withLeftOut(said.refused, parsed.refused.names, entries),
     paid: withSettled(said.paid, parsed.settled),
+    proceeds: withProceeds(said.proceeds, parsed.proceeds),
     // Who loads a file again for another of its columns doesn't want the next month read so.
     choice: withKindOfSheet(
       said.choice?.sha256 === choice.sha256 ? said.choice : choice,

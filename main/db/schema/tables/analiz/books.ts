@@ -101,6 +101,8 @@ export const bookListAnswers = table(
     refusedJson: text(),
     /** Which documents the payments among it settled: no other payment is theirs. */
     paidJson: text(),
+    /** What of it came by cards and was left out: the money of sales, which another list has to bring. */
+    proceedsJson: text(),
     /** Which columns and kind its user chose for it. */
     choiceJson: text(),
     ...recordColumns(),

@@ -5,6 +5,7 @@ import type { BookType } from '../../../sirket/companies/book-types.ts';
 import type { BookDocumentType, BookEntryKind, ExpenseCategory } from '../entries.ts';
 import type { KeptCharge } from './book/charged-twice.ts';
 import type { RefusedName } from './book/left-out-before.ts';
+import type { DaysProceeds } from './book/left-out-proceeds.ts';
 import type { CountedInvoice, SettledDocument } from './book/paid-invoices.ts';
 import type { ListedEntry } from './book/two-lists.ts';
 import type { Doubt } from './doubts.ts';
@@ -84,6 +85,8 @@ export interface ImportedRows {
   leftOut: { entries: ImportedEntry[]; reading: ListReading } | null;
   /** What of that may be left out for good, and how many entries were left out by themselves. */
   refused: { names: RefusedName[]; byItself: number };
+  /** What came by cards and from marketplaces, as far as it was left out. */
+  proceeds: DaysProceeds[];
 }
 
 export interface ImportRules {
@@ -163,4 +166,5 @@ export const NOTHING_IMPORTED: ImportedRows = {
   mayPaySales: false,
   leftOut: null,
   refused: { names: [], byItself: 0 },
+  proceeds: [],
 };

@@ -190,6 +190,9 @@ function passedOnReader<Entry extends CountedInvoice & Pick<ImportedEntry, 'docu
     const month = monthOf(sale.entryDate);
     if (isSales(sale)) sold.set(month, (sold.get(month) ?? 0) + sale.amountMinor + sale.vatMinor);
   }
+  // This month's sales may come later, and last month's not at all.
+  const soldUntil = (month: string) =>
+    Math.max(0, ...[...sold].flatMap(([of, soldMinor]) => (of <= month ? soldMinor : [])));
   // A till that tells its cash beside its cards without VAT tells what was sold.
   const isTill = entries.some(
     (entry) =>
@@ -215,7 +218,7 @@ function passedOnReader<Entry extends CountedInvoice & Pick<ImportedEntry, 'docu
     return (
       isSales(entry) &&
       !hasNumber(entry) &&
-      entry.amountMinor <= Math.max(sold.get(month) ?? 0, sold.get(addMonths(month, -1)) ?? 0) &&
+      entry.amountMinor <= soldUntil(month) &&
       !EARNED_UNTAXED.test(text) &&
       !(sellsAbroad && isPartyAbroad(entry.counterparty ?? '')) &&
       !RENT.test(text) &&
@@ -229,11 +232,8 @@ function passedOnReader<Entry extends CountedInvoice & Pick<ImportedEntry, 'docu
 const BY_OTHERS =
   /\b(?:pos|(?:kredi|banka) kart(?:i|lari)|yemek (?:kart|kupon|cek)(?:i|leri|lari)|pazar ?yeri|platform\w*|odeme kurulus\w*|uye ?isyeri)\b/;
 
-/**
- * What came by cards and from marketplaces of the sales that the book has with their VAT: all of a month together is no more than
- * these came to.
- */
-export function proceedsOfSales<Entry extends CountedInvoice>(
+/** What came by cards and from marketplaces without VAT: money of sales that a till or invoices tell. */
+export function proceedsIn<Entry extends CountedInvoice>(
   entries: readonly Entry[],
   inBook: readonly CountedInvoice[],
 ): Entry[] {
@@ -244,15 +244,7 @@ export function proceedsOfSales<Entry extends CountedInvoice>(
       ),
     ),
   ].map(firmWords);
-  const sumsOf = (some: readonly CountedInvoice[]) => {
-    const sums = new Map<string, number>();
-    for (const { entryDate, amountMinor, vatMinor } of some) {
-      const month = monthOf(entryDate);
-      sums.set(month, (sums.get(month) ?? 0) + amountMinor + vatMinor);
-    }
-    return sums;
-  };
-  const proceeds = entries.filter((entry) => {
+  return entries.filter((entry) => {
     const text = normalizeImportText(`${entry.counterparty ?? ''} ${entry.description}`);
     return (
       isSales(entry) &&
@@ -262,6 +254,21 @@ export function proceedsOfSales<Entry extends CountedInvoice>(
       (BY_OTHERS.test(text) || charging.some((firm) => namesFirm(text.split(' '), firm)))
     );
   });
+}
+
+/** Those of them that the book has sold with VAT: all of a month together is no more than these sales came to. */
+export function proceedsOfSales<Entry extends CountedInvoice>(
+  proceeds: readonly Entry[],
+  inBook: readonly CountedInvoice[],
+): Entry[] {
+  const sumsOf = (some: readonly CountedInvoice[]) => {
+    const sums = new Map<string, number>();
+    for (const { entryDate, amountMinor, vatMinor } of some) {
+      const month = monthOf(entryDate);
+      sums.set(month, (sums.get(month) ?? 0) + amountMinor + vatMinor);
+    }
+    return sums;
+  };
   const [came, sold] = [sumsOf(proceeds), sumsOf(inBook.filter((sale) => isSales(sale) && sale.vatMinor))];
   return proceeds.filter(({ entryDate }) => {
     const month = monthOf(entryDate);

@@ -16,6 +16,7 @@ import {
   type CountedInvoice,
   type PaidInvoices,
   paidInvoices,
+  proceedsIn,
   proceedsOfSales,
   type UntaxedSales,
   untaxedSales,
@@ -39,6 +40,8 @@ export interface ToldAlready {
   /** What may pay something, as the book would have it, and what of that the figures prove. */
   perhaps: Entries;
   doubles: Entries;
+  /** What came by cards and from marketplaces. */
+  proceeds: Entries;
   /** What of that its user has left out in earlier months, too. */
   leftOutAgain: Entries;
   /** What a gross rent or fee of the book has in it. */
@@ -116,11 +119,12 @@ export function toldAlready(list: BookList, all: Entries, names: BookNames): Tol
   const entries = all.filter((entry) => !payments.has(entry));
   const others = entries.filter((entry) => !maybePayments.has(entry));
   const wages = perhaps.filter((entry) => ofLists.ofPayroll.has(entry));
+  const proceeds = proceedsIn(asBooked, taxed);
   const doubles = [
     ...new Set([
       ...provenOf(list, perhaps, { ofLists, paid }),
       ...wages,
-      ...proceedsOfSales(asBooked, taxed),
+      ...proceedsOfSales(proceeds, taxed),
     ]),
   ];
   const leftOut = new Set(list.leftOut);
@@ -134,6 +138,7 @@ export function toldAlready(list: BookList, all: Entries, names: BookNames): Tol
     entries,
     perhaps,
     doubles,
+    proceeds,
     leftOutAgain: paidAgain(doubles, refused).filter((entry) => !isLeftOut(entry, leftOut)),
     inGross: paidInGross(others, invoices, withdrawn),
     untaxed: untaxedSales(others, taxed),

@@ -1,6 +1,7 @@
 // What the book's other lists may know better, and what its user is asked about entry by entry once they were heard.
 
 import type { LeftOut } from '../book/left-out.ts';
+import { proceedsByDay } from '../book/left-out-proceeds.ts';
 import { settledBy } from '../book/paid-invoices.ts';
 import { isRentOfYearBefore } from '../book/told-already.ts';
 import { namesOfAll } from '../book/two-lists.ts';
@@ -22,6 +23,7 @@ type AskedLater = Pick<
   | 'ofPayments'
   | 'mayPaySales'
   | 'refused'
+  | 'proceeds'
 >;
 
 export function askedLater(
@@ -48,5 +50,6 @@ export function askedLater(
         : '',
     mayPaySales: told.untaxed !== null,
     refused,
+    proceeds: proceedsByDay(told.proceeds, isTaken),
   };
 }
