@@ -5070,6 +5070,19 @@ test.each([
   expect(unclear).toEqual(asked ? [expect.stringContaining(`söylemeyen ${asked} kayıt`)] : []);
 });
 
+test.each([
+  ['Giren (KDV %1 dahil);Çıkan (KDV %1 dahil)', 101, 202, [100, 1, 200, 2]],
+  ['Gelen (%10 KDV dahil);Giden (%1 KDV dahil)', 110, 202, [100, 10, 200, 2]],
+  ['Alınan Para KDV hariç %20;Verilen Para KDV hariç %20', 100, 200, [100, 20, 200, 40]],
+] as const)(
+  'a cash book’s two headings may name the rate of the VAT in them: %s',
+  (sides, came, went, sums) => {
+    const { entries } = read(`Tarih;Açıklama;${sides}\n02.03.2025;Satış;${came};\n02.03.2025;Mal;;${went}`);
+    expect(entries.map(({ kind }) => kind)).toEqual(['gelir', 'gider']);
+    expect(entries.flatMap(({ amountMinor, vatMinor }) => [amountMinor / 100, vatMinor / 100])).toEqual(sums);
+  },
+);
+
 test('what a shop sells, and the instalments of its insurance and vehicle tax, are clear', () => {
   const { doubts, unclear, assumptions } = read(
     'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Mobilya satışı;900;\n06.03.2025;MTV 2. taksit;;80\n07.03.2025;Kasko taksiti;;70\n07.03.2025;Altın satışı;60;',

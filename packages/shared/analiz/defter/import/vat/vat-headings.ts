@@ -14,7 +14,7 @@ import { SALES_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, readRate, synonymLookup } from '../headings/cells.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
-import { BOOK_IMPORT_DETECTION, datedHeadingsOf, matchColumn } from '../headings/layout.ts';
+import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf, matchColumn } from '../headings/layout.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
@@ -91,6 +91,23 @@ export function withVatsOfRates(sheet: SheetData): SheetData {
   return { ...sheet, rows: rows.with(headerRow, named) };
 }
 
+interface ToldRate {
+  column: number;
+  bare: string;
+}
+
+/** "Giren (KDV %1 dahil)" and "Çıkan (KDV %1 dahil)": a cash book's two sides, which no word calls sales or purchases. */
+function cashSidesOf<One extends ToldRate>(headings: Row, told: readonly One[]): [One, One] | null {
+  if (told.length !== 2) return null;
+  const bare = told.reduce<Row>((given, one) => given.with(one.column, one.bare), headings);
+  const { amount, expenseAmount } = layoutOf(bare, 0).mapping;
+  const received = told.find(({ column }) => column === amount);
+  const spent = told.find(({ column }) => column === expenseAmount);
+  if (!received || !spent) return null;
+  const isNamed = isOfSales(nounOf(received.bare)) && isOfSales(nounOf(spent.bare)) === false;
+  return isNamed ? null : [received, spent];
+}
+
 /**
  * What one heading tells of the rate, "Tutar (KDV %20 dahil)", becomes a column of rates. Several such headings are the sales of
  * each rate, which have readers of their own: there the rate stands last.
@@ -117,6 +134,20 @@ export function withRatesSpelt(sheet: SheetData): SheetData {
   const isTaxTold = headings.some(
     (heading, column) => column !== only.column && TELLS_TAX.test(normalizeImportText(heading)),
   );
+  const vatIn =
+    ({ column, isWithin, percent }: (typeof told)[number]) =>
+    (row: Row) => {
+      const whole = numberIn(row, column);
+      const base = isWithin ? whole.times(HUNDRED).div(HUNDRED.plus(percent)) : whole;
+      return toMoney(base.times(percent).div(HUNDRED)).toNumber();
+    };
+  const ofCash = cashSidesOf(headings, told);
+  if (ofCash)
+    return withColumns(
+      spelt(({ bare }) => bare),
+      headerRow,
+      ofCash.map((one, at) => ({ heading: at ? 'Gider KDV' : 'Gelir KDV', cellOf: vatIn(one) })),
+    );
   if (another || isTaxTold)
     return spelt(({ bare, percent }) =>
       PLAIN_BASE.test(normalizeImportText(bare))
@@ -132,14 +163,9 @@ export function withRatesSpelt(sheet: SheetData): SheetData {
   const isBeside =
     isSold !== null &&
     ((isSold && areCostsBeside) || headings.some((heading) => isOfSales(heading) === !isSold));
-  const vatOf = (row: Row) => {
-    const whole = numberIn(row, only.column);
-    const base = only.isWithin ? whole.times(HUNDRED).div(HUNDRED.plus(only.percent)) : whole;
-    return toMoney(base.times(only.percent).div(HUNDRED)).toNumber();
-  };
   // A rate would be that of both.
   const added = isBeside
-    ? { heading: isSold ? 'Satış KDV' : 'Gider KDV', cellOf: vatOf }
+    ? { heading: isSold ? 'Satış KDV' : 'Gider KDV', cellOf: vatIn(only) }
     : {
         heading: 'KDV Oranı',
         cellOf: (row: Row) => (numberIn(row, only.column).isZero() ? null : only.percent),
