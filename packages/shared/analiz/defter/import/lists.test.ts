@@ -5074,8 +5074,9 @@ test.each([
   ['Giren (KDV %1 dahil);Çıkan (KDV %1 dahil)', 101, 202, [100, 1, 200, 2]],
   ['Gelen (%10 KDV dahil);Giden (%1 KDV dahil)', 110, 202, [100, 10, 200, 2]],
   ['Alınan Para KDV hariç %20;Verilen Para KDV hariç %20', 100, 200, [100, 20, 200, 40]],
+  ['Alınan Para;Verilen Para', 100, 200, [100, 0, 200, 0]],
 ] as const)(
-  'a cash book’s two headings may name the rate of the VAT in them: %s',
+  'a cash book’s two headings are its sides, also with the VAT’s rate in them: %s',
   (sides, came, went, sums) => {
     const { entries } = read(`Tarih;Açıklama;${sides}\n02.03.2025;Satış;${came};\n02.03.2025;Mal;;${went}`);
     expect(entries.map(({ kind }) => kind)).toEqual(['gelir', 'gider']);

@@ -213,10 +213,12 @@ export function layoutOf(row: Row, headerRow: number): BookImportLayout {
       ? headingWithoutCurrency(cellText(cell))
       : normalizeImportText(cell),
   );
-  const hasAmount = texts.some((text) => matchColumn(text, true) === 'amount');
-  const mapping: BookImportMapping = hasAmount
-    ? {}
-    : sideColumns(texts.map((text, column) => (isForeign(row[column]) ? '' : text)));
+  const sides = sideColumns(texts.map((text, column) => (isForeign(row[column]) ? '' : text)));
+  // "Alınan Para" is an amount, too, unless "Verilen Para" stands beside it.
+  const hasAmount = texts.some(
+    (text, column) => column !== sides.amount && matchColumn(text, true) === 'amount',
+  );
+  const mapping: BookImportMapping = hasAmount ? {} : sides;
   const used = new Set(Object.values(mapping));
   for (const exactOnly of [true, false])
     for (const [column, text] of texts.entries()) {
