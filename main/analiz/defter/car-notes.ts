@@ -42,9 +42,9 @@ const DRIVEN = /\b(?:(?:akar)?yakit|benzin|mazot|motorin|lpg|hgs|ogs|kendi)/;
 export const BURNT_ELSEWHERE =
   /\b(?:jenerator|kalorifer|kazan|soba|mutfak|tup|isitma|is makine|forklift|ekskavator|kepce|vinc)/;
 
-const isOfVehicle = ({ kind, expenseCategory, description }: BookEngineEntry): boolean =>
+const isOfVehicle = ({ kind, expenseCategory, description, counterparty }: BookEngineEntry): boolean =>
   kind === 'gider' &&
-  (expenseCategory === 'tasit' || (expenseCategory !== 'kira' && isSpentOnCar(description)));
+  (expenseCategory === 'tasit' || (expenseCategory !== 'kira' && isSpentOnCar(description, counterparty)));
 
 const totalOf = (entries: readonly BookEngineEntry[], part: (entry: BookEngineEntry) => Decimal): string =>
   formatMoney(entries.reduce((sum, entry) => sum.plus(part(entry)), ZERO));
@@ -165,6 +165,7 @@ export function carNotes(
       !isDescribed(BURNT_ELSEWHERE, entry) &&
       (!TRADES_IN_CARS.test(trade) || isDescribed(DRIVEN, entry)),
   );
+  const named = new Set(ofVehicles.map(({ description }) => nameKey(description)));
   const rests = own.filter(
     (entry) =>
       entry.kind === 'kkeg' &&
@@ -172,7 +173,8 @@ export function carNotes(
       !lowersNoProfit(entry.description) &&
       !isDescribed(OF_OTHER_LIMITS, entry) &&
       // A car's insurance is another cost.
-      (costCategoryOf({ ...entry, vatMinor: 0 }) ?? (isDescribed(OF_CAR, entry) && 'tasit')) === 'tasit',
+      (costCategoryOf({ ...entry, vatMinor: 0 }) ??
+        ((isDescribed(OF_CAR, entry) || named.has(nameKey(entry.description))) && 'tasit')) === 'tasit',
   );
   const bought = withVat(own);
   const ofTax = own.filter((entry) => entry.kind === 'gider' && isTax(entry));

@@ -3,7 +3,7 @@
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { type DaysProceeds, proceedsByDay } from '#shared/analiz/defter/import/book/left-out-proceeds.ts';
 import { type CountedInvoice, proceedsIn } from '#shared/analiz/defter/import/book/paid-invoices.ts';
-import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
+import { addMonths, monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -86,10 +86,16 @@ export function missingSalesNotes(
     ({ amountMinor }) => amountMinor,
   );
   const sold = monthsOf(rows.filter(({ kind }) => SALES_KINDS.includes(kind)));
-  const [first = ''] = sold.toSorted();
-  const idle = known.filter((month) => month > first && monthEnd(month) < today && !sold.includes(month));
+  const [first] = sold.toSorted();
+  const idle = first
+    ? monthRange(first, known.at(-1) ?? first).filter(
+        (month) => monthEnd(month) < today && !sold.includes(month),
+      )
+    : [];
   const isUsual = sold.length > 1 && idle.length <= Math.max(1, sold.length / USUAL);
-  const empty = isUsual ? idle.filter((month) => isOver(month) && !short.includes(month)) : [];
+  const empty = isUsual
+    ? idle.filter((month) => known.includes(month) && isOver(month) && !short.includes(month))
+    : [];
   return [
     ...(short.length
       ? [

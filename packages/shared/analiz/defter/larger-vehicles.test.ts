@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { namesLargerVehicle } from './larger-vehicles.ts';
+import { isSpentOnCar, namesLargerVehicle } from './larger-vehicles.ts';
 
 test.each([
   ['Kamyonet yakıtı', true],
@@ -8,4 +8,13 @@ test.each([
   ['Yetkili servis araç bakımı', false],
 ])('“%s” is of a larger vehicle: %s', (text, isLarger) => {
   expect(namesLargerVehicle(text)).toBe(isLarger);
+});
+
+test.each([
+  ['Lastik', 'Oto Lastik Can', true],
+  ['Lastik', 'Ege Tuhafiye', false],
+  ['Muayene', 'TÜVTÜRK', true],
+  ['Muayene', 'Dr. Ali Er', false],
+])('“%s” of “%s” was spent on a car: %s', (text, seller, isCars) => {
+  expect(isSpentOnCar(text, seller)).toBe(isCars);
 });

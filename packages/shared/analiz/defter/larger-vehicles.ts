@@ -63,8 +63,19 @@ const SPENT_ON_CAR =
 const PUSHED =
   /\b(?:el|bebek|market|alisveris|pazar|servis|yuk|tas[iı]ma) araba|\botomat|\botomasyon|\botopark/;
 
+/** "Lastik" of "Oto Lastik Can" is a tyre, and a tailor's is none. */
+const SOLD_FOR_CARS = /\b(?:lasti[kg]|muayene|aku|fren|balata|rot|balans|egzoz|yikama)/;
+const SELLS_FOR_CARS = /\b(?:oto|otomotiv|lasti[kg]\w*)\b/;
+/** Nobody else inspects them. */
+const INSPECTS_CARS = /\btuv ?turk/;
+
 /** Whether a cost's words tell that it was spent on driving, whichever kind of cost it is. */
-export function isSpentOnCar(description: string): boolean {
-  const text = normalizeImportText(description);
-  return FUEL_SELLER.test(text) || SPENT_ON_CAR.test(text.replace(PUSHED, ''));
+export function isSpentOnCar(description: string, seller: string | null = null): boolean {
+  const [text, soldBy] = [normalizeImportText(description), normalizeImportText(seller)];
+  return (
+    FUEL_SELLER.test(text) ||
+    SPENT_ON_CAR.test(text.replace(PUSHED, '')) ||
+    INSPECTS_CARS.test(`${soldBy} ${text}`) ||
+    (SOLD_FOR_CARS.test(text) && SELLS_FOR_CARS.test(soldBy))
+  );
 }
