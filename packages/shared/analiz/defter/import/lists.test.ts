@@ -5084,6 +5084,21 @@ test.each([
   },
 );
 
+test.each([
+  [
+    'Gelir;Gider;KDV Oranı\n02.03.2025;Tıraş (KDV dahil);120;;20\n03.03.2025;Jilet KDV’li;;240;20',
+    [100, 200],
+  ],
+  ['Gelir;Gider;KDV Oranı\n02.03.2025;Tıraş (KDV dahil);120;;20', [100]],
+  ['Gelir;Gider;KDV Oranı\n02.03.2025;Tıraş (KDV dahil);120;;20\n03.03.2025;Jilet;;240;20', [100, 240]],
+  // Without a cost it is read as it is beside one.
+  ['Gelir;Gider;KDV Oranı\n02.03.2025;Tıraş;120;;20', [120]],
+])('what the rows say of the VAT in their amounts holds: %s', (list, amounts) => {
+  const ofBarber = { ...PERIOD, naceCode: '96.21.01' };
+  const { entries } = read(`Tarih;Açıklama;${list}`, null, 'isletme', false, ofBarber);
+  expect(entries.map(({ amountMinor }) => amountMinor / 100)).toEqual(amounts);
+});
+
 test('what a shop sells, and the instalments of its insurance and vehicle tax, are clear', () => {
   const { doubts, unclear, assumptions } = read(
     'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Mobilya satışı;900;\n06.03.2025;MTV 2. taksit;;80\n07.03.2025;Kasko taksiti;;70\n07.03.2025;Altın satışı;60;',

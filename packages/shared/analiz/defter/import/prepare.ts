@@ -133,6 +133,7 @@ import {
   withVatHeadings,
   withVatRatesNamed,
   withVatsOfRates,
+  withVatToldInRows,
 } from './vat/vat-headings.ts';
 import { withRentsNamed } from './withheld/net-rents.ts';
 import { withOwnTax } from './withheld/own-tax.ts';
@@ -232,6 +233,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     (sheet) => withStatementSides(sheet, period.known?.[sheet.name], period.livesOfDues),
     withVatsOfRates,
     withRatesSpelt,
+    withVatToldInRows,
     withPapersNumbered,
     withTotalsSpelt,
     withDuesSpelt,

@@ -7,7 +7,7 @@ import { carriedReader, isAccountsList, isOfAccount } from '../accounts/carried-
 import { type OwnColumns, ownColumnsOf } from '../headings/own-columns.ts';
 import { partyBeside } from '../headings/party-headings.ts';
 import type { ImportRules } from '../imported-rows.ts';
-import { isReadByKinds, type KindColumn } from '../kinds/kind-column.ts';
+import { isAdded, isReadByKinds, type KindColumn } from '../kinds/kind-column.ts';
 import { kindColumns } from '../kinds/kind-columns.ts';
 import { withChosenAlone } from '../orders/taken-off.ts';
 import { collectionReader, withAnswers } from '../owed/collection.ts';
@@ -16,6 +16,7 @@ import { hasInvoicesIn, type MeaningRules, tradedIn } from '../rows/row-meaning.
 import { sectionsOf } from '../sheets/sections.ts';
 import { type CostBeside, costBeside } from '../trades/cost-beside.ts';
 import { holdVatOfRates } from '../vat/vat-of-rates.ts';
+import { isFilledAt } from './amounts.ts';
 import { isSpent, type RowDays, rowDaysOf } from './row-days.ts';
 import { ratedRows, type TaxSides, taxSidesOf } from './tax-sides.ts';
 import { withDirection, withText } from './told-by-cells.ts';
@@ -104,7 +105,7 @@ export function bookListOf(sheetRows: readonly Row[], given: ImportRules): BookL
       sellsAll:
         !(defaultKind && SPENDING_KINDS.includes(defaultKind)) &&
         !rated.some((row) => isSpent(row, mapping)) &&
-        (taxes.isRateOfIncome || !ofCosts.length),
+        (taxes.isRateOfIncome || (!ofCosts.length && !mayHaveRatedCosts(columns))),
     }),
     days: rowDaysOf(columns),
     sections: sectionsOf(rows, headerRow),
@@ -122,6 +123,12 @@ export function bookListOf(sheetRows: readonly Row[], given: ImportRules): BookL
     readParts: partsReader(rows, headerRow),
   };
 }
+
+/** Whether a column of costs is empty this month: next month's may have rates, and the list is read alike in both. */
+const mayHaveRatedCosts = ({ headings, below, mapping: { expenseAmount = -1 } }: ListColumns): boolean =>
+  expenseAmount >= 0 &&
+  !isAdded({ heading: cellText(headings[expenseAmount]) }) &&
+  !below.some((row) => isFilledAt(row, expenseAmount));
 
 /** Of what has only a rate of VAT beside it; costs beside sales are of other papers. */
 export const isVatWithin = ({ holdRatesVat, mapping }: BookList, kind: BookEntryKind): boolean =>

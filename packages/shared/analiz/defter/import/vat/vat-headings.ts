@@ -91,6 +91,35 @@ export function withVatsOfRates(sheet: SheetData): SheetData {
   return { ...sheet, rows: rows.with(headerRow, named) };
 }
 
+const TOLD_IN_ROWS = [
+  [/\bkdv ?(?:dahil|li)\b/, 'KDV dahil'],
+  [/\bkdv ?(?:haric|siz)\b/, 'KDV hariç'],
+] as const;
+
+/** "Günlük tıraş (KDV dahil)": what each row with a rate says of its amount is said of the column. */
+export function withVatToldInRows(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const { amount, expenseAmount, vat, vatRate } = layoutOf(headings, headerRow).mapping;
+  if (headerRow < 0 || vatRate === undefined || vat !== undefined) return sheet;
+  const rated = rows
+    .slice(headerRow + 1)
+    .filter((row) => readRate(row[vatRate] ?? null).value?.gt(ZERO) && !row.some(namesTotal));
+  const named = [amount, expenseAmount].reduce<Row>((given, column) => {
+    const own = rated.filter((row) => column !== undefined && !numberIn(row, column).isZero());
+    const [, told] =
+      TOLD_IN_ROWS.find(([pattern]) =>
+        own.every((row) => row.some((cell) => pattern.test(normalizeImportText(cell)))),
+      ) ?? [];
+    const heading = cellText(headings[column ?? -1]);
+    return column === undefined || !own.length || !told || VAT_REMARK.test(heading)
+      ? given
+      : given.with(column, `${heading} (${told})`);
+  }, headings);
+  return { ...sheet, rows: rows.with(headerRow, named) };
+}
+
 interface ToldRate {
   column: number;
   bare: string;
