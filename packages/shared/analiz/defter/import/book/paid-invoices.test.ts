@@ -42,3 +42,14 @@ test('what a patient pays beyond his receipts is no payment of them', () => {
   }));
   expect([...paidInvoices(paid, [visit], true).perhaps]).toEqual(paid.slice(0, 1));
 });
+
+test.each([
+  ['in two parts', [5_000, 7_000], [5_000, 7_000]],
+  ['in parts, with more beside them', [900, 5_000, 7_000], [5_000, 7_000]],
+  ['for the most part', [5_000, 6_000], []],
+])('an account that paid a bill of 12.000 %s has paid that much of it', (_, paid, parts) => {
+  const bill = entry('2025-10-03', 'Deniz Otel A.Ş.', 'Tesisat', 10_000, 2_000);
+  const money = paid.map((lira, at) => entry(`2025-10-1${at}`, null, 'DENİZ OTEL A.Ş.', lira));
+  const { payments } = paidInvoices(money, [bill], false, true);
+  expect(Array.from(payments, ({ amountMinor }) => amountMinor / 100)).toEqual(parts);
+});

@@ -148,6 +148,23 @@ function paidOf(paidMinor: number, documents: readonly PaidDocument[]): readonly
   return [];
 }
 
+/** Payments that follow each other and come to what was to be paid of a document, to the kuruş. */
+function partsOfWhole<Entry extends CountedInvoice>(
+  { owedMinor }: PaidDocument,
+  payments: readonly Entry[],
+): readonly Entry[] {
+  const ordered = payments.toSorted((a, b) => a.entryDate.localeCompare(b.entryDate));
+  for (const first of ordered.keys()) {
+    let sum = 0;
+    for (const [at, { amountMinor }] of ordered.entries()) {
+      if (at < first) continue;
+      sum += amountMinor;
+      if (at > first && owedMinor.includes(sum)) return ordered.slice(first, at + 1);
+    }
+  }
+  return [];
+}
+
 /** Round amounts easily make one another. */
 const ROUND_MINOR = 100_00;
 const LIRA_MINOR = 100;
@@ -349,6 +366,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
   const unwritten = new Set<Entry>();
   const paidBy = new Map<Entry, readonly PaidDocument[]>();
   const taken = new Set<PaidDocument>();
+  const parts = new Map<PaidDocument, Entry[]>();
   const paidEarlier = Map.groupBy(settledBefore, ({ document }) => document);
   for (const entry of entries) {
     const { kind, documentType, description, amountMinor, entryDate } = entry;
@@ -425,9 +443,13 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
         ({ words, openMinor }) =>
           namesFirmAlone(described, words) && (!isSales(entry) || amountMinor <= openMinor),
       )
-    )
+    ) {
       perhaps.add(entry);
-    else if (isBilled) {
+      const isLate = (document: PaidDocument) => document.entryDate < addDays(entryDate, -PAID_WITHIN_DAYS);
+      for (const document of areMoved && isCounted ? own : [])
+        if (isFree(document) && !isLate(document))
+          parts.set(document, [...(parts.get(document) ?? []), entry]);
+    } else if (isBilled) {
       perhaps.add(entry);
       bySum.add(entry);
     } else if (BIT_BY_BIT.test(described.join(' ')) && own.some(isOfGoods)) perhaps.add(entry);
@@ -450,6 +472,18 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
       perhaps.add(entry);
     else if (isPassedOn(entry)) perhaps.add(entry);
     if (payments.has(entry) || perhaps.has(entry)) for (const party of named) party.openMinor -= amountMinor;
+  }
+  for (const [document, some] of parts) {
+    if (taken.has(document)) continue;
+    for (const entry of partsOfWhole(
+      document,
+      some.filter((one) => !payments.has(one)),
+    )) {
+      perhaps.delete(entry);
+      payments.add(entry);
+      paidBy.set(entry, [document]);
+      taken.add(document);
+    }
   }
   return { payments, perhaps, exact, bySum, unwritten, documents: paidBy };
 }
