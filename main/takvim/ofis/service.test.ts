@@ -549,18 +549,26 @@ test.each([
   },
 );
 
-test('“Vergi ödemesi” on the day of a return pays its tax and stamp duties where no office has written the slip', async () => {
-  const { owner, of } = await office();
-  const { companyId } = of;
-  const filed = { kind: 'kdv1', periodLabel: '2026-02', status: 'verildi', filedAt: '2026-03-20' } as const;
-  await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 30_000_40 } });
-  const dueDate = '2026-03-20';
-  const payment = { kind: 'odeme', title: 'Vergi ödemesi', dueDate, amountMinor: 30_791_40 } as const;
-  const item = await owner.call('cashflowItems.create', { companyId, ...payment });
-  await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: dueDate });
-  const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'KDV', year: 2026 });
-  expect(items.find(({ periodLabel }) => periodLabel === '2026-02')?.unplannedMinor).toBe(0);
-});
+test.each([
+  ['Vergi ödemesi', 'kdv1', 'KDV', 30_791_40, 0],
+  ['Muh. Şubat', 'muhtasar', 'Muhtasar', 30_791_40, 0],
+  // The accountant's fee.
+  ['Muh. Şubat', 'muhtasar', 'Muhtasar', 3_000_00, 30_000_40],
+] as const)(
+  '“%s” on the day of a %s return pays its %s and stamp duties by its sum where no office has written the slip',
+  async (title, kind, taxType, amountMinor, left) => {
+    const { owner, of } = await office();
+    const { companyId } = of;
+    const filed = { kind, periodLabel: '2026-02', status: 'verildi', filedAt: '2026-03-20' } as const;
+    await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 30_000_40 } });
+    const dueDate = '2026-03-20';
+    const payment = { kind: 'odeme', title, dueDate, amountMinor } as const;
+    const item = await owner.call('cashflowItems.create', { companyId, ...payment });
+    await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: dueDate });
+    const { items } = await owner.call('uyum.takvim', { companyId, taxType, year: 2026 });
+    expect(items.find(({ periodLabel }) => periodLabel === '2026-02')?.unplannedMinor).toBe(left);
+  },
+);
 
 test.each([
   ['a tax', 12_345_60, 12_000_00],

@@ -142,6 +142,10 @@ export const withWholeMonth = (folded: string): string =>
     .replace(SHORT_MONTH, (short) => FOLDED_MONTH_NAMES.find((name) => name.startsWith(short)) ?? short)
     .replace(SHORT_RETURN, 'muhtasar');
 
+/** "Muh Kasım" is the month's withheld tax or the accountant's fee ("muhasebe"): only its sum tells. */
+export const mayNameFee = (text: string): boolean =>
+  /^(?!.*\b(?:muhtasar|muhsgk|stopaj|vergi|kdv|s[gs]k|prim)).*\bmuh\b/.test(normalizeForSearch(text));
+
 /** "KDV" of "K.D.V.", "MUHSGK" of "MUH-SGK" */
 export const abbreviated = (folded: string): string =>
   withWholeMonth(folded.replace(/\b(\p{L})\.(?=\p{L}\b)/gu, '$1').replace(/\bmuh ?[-./]? ?sgk/g, 'muhsgk'));

@@ -8,6 +8,7 @@ import { taxesPaidBy } from '#shared/parametre/payment-title.ts';
 import {
   instalmentNamedIn,
   isDeferredTax,
+  mayNameFee,
   monthsOfLabel,
   namesBothInstalments,
   provisionalTaxQuarter,
@@ -240,7 +241,7 @@ function coveredAmong(
             hasSlip(item, deadline),
         )
         .sort(nearer);
-    if (item.source !== 'vergi') {
+    if (item.source !== 'vergi' || mayNameFee(item.title)) {
       const isOfNamed = (deadline: TaxDeadlineRow) =>
         !named.length || named.some((tax) => taxesOf(deadline).has(tax));
       return { covered: [], isNamed: true, slips: slipsOf(isOfNamed) };
