@@ -239,25 +239,33 @@ test.each<[string, readonly Line[], number, number, number]>([
   expect(await differences(-200)).toContain('kdv1:2025-01:indirilecekMinor');
 });
 
-test('a month in one voucher that nets its VAT, too, still tells what its return lacks', async () => {
-  const { books, owner, companyId, ledger } = await testInvoices(await testCore());
-  const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'beyan_muavin' } as const;
-  const netting: readonly Line[] = [
-    ['391.20 KDV', 2000, 0],
-    ['191.20 KDV', 0, 1000],
-    ['360.01 Ödenecek KDV', 0, 1000],
-  ];
-  const entries = [...SOLD_AND_BOUGHT, ...netting].map(
-    ([...line]): TestEntry => ['2025-01-31', ...line, '1'],
-  );
-  ledger('2025-01-01', '2025-01-31', entries, scope.periodId);
-  const totals = { hesaplananMinor: 1500_00, indirilecekMinor: 0 };
-  const filed = { companyId, kind: 'kdv1', periodLabel: '2025-01', status: 'verildi', totals } as const;
-  await owner.call('beyanname.kaydet', filed);
-  await owner.call('karsilastirma.calistir', scope);
-  const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
-  expect(sonuc?.satirlar.map(({ fark }) => fark.value)).toEqual(['-1000', '-500']);
-});
+test.each([
+  ['a part of both sides', 1500, 0, ['-1000', '-500']],
+  ['all that it netted', 0, 1000, ['-2000', '0']],
+])(
+  'a month in one voucher that nets its VAT, too, tells what its return has wrong: %s',
+  async (_, sold, bought, told) => {
+    const { books, owner, companyId, ledger } = await testInvoices(await testCore());
+    const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'beyan_muavin' } as const;
+    const netting: readonly Line[] = [
+      ['391.20 KDV', 2000, 0],
+      ['191.20 KDV', 0, 1000],
+      ['360.01 Ödenecek KDV', 0, 1000],
+      ['770 Ücretler', 10_000, 0],
+      ['335 Personel', 0, 10_000],
+    ];
+    const entries = [...SOLD_AND_BOUGHT, ...netting].map(
+      ([...line]): TestEntry => ['2025-01-31', ...line, '1'],
+    );
+    ledger('2025-01-01', '2025-01-31', entries, scope.periodId);
+    const totals = { hesaplananMinor: sold * 100, indirilecekMinor: bought * 100 };
+    const filed = { companyId, kind: 'kdv1', periodLabel: '2025-01', status: 'verildi', totals } as const;
+    await owner.call('beyanname.kaydet', filed);
+    await owner.call('karsilastirma.calistir', scope);
+    const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
+    expect(sonuc?.satirlar.map(({ fark }) => fark.value)).toEqual(told);
+  },
+);
 
 test.each<[string, string, string, string]>([
   ['cancelled and invoiced anew under its number', '600 Satışlar', 'S2', ''],

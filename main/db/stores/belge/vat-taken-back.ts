@@ -116,8 +116,10 @@ export function* vatTakenBackInSteps(
         for (const row of rows) settled.add(row);
     }
   }
+  // A whole month in one voucher nets its VAT, too.
+  const nettedVouchers = new Set(ofNetting.map(voucherOf));
   const left = Map.groupBy(
-    all.filter((row) => !settled.has(row)),
+    all.filter((row) => !settled.has(row) && !nettedVouchers.has(voucherOf(row))),
     voucherOf,
   );
   for (const [key, rows] of left) {
