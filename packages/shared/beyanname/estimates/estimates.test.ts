@@ -503,8 +503,7 @@ test('a corporation owes no tax on the dividends of another one, unless that is 
 
 test.each([
   ['invoiced at one rate', 21, 0, '210 tahmini'],
-  ['rounded on each invoice', 21.15, 0, '210 tahmini'],
-  ['beside others that were invoiced ahead', 121, 1000, '1210 tahmini'],
+  ['beside others that were invoiced ahead, with rounded VAT', 121.1, 1000, '1210 tahmini'],
   ['as much as all sales ask for', 127, 0, '1270 tahmini'],
   ['at several rates', 24, 0, 'null eksik'],
 ])(

@@ -134,9 +134,10 @@ function baseOf(
   const moved = (side: typeof debitMovement) =>
     byVouchers || isClosed ? ZERO : topla(leaves, INVOICED_AHEAD, side).tutar;
   const earned = moved(debitMovement);
-  // Each of a month's invoices rounds its VAT.
+  // Each of a month's invoices rounds its VAT; beside several rates more would fit by chance.
+  const rounded = reckoned.times(ROUNDED_SHARE).toNumber();
   const isBase = (base: Decimal) =>
-    isVatInLira(reckoned, base, undefined, base.times(ROUNDED_SHARE).toNumber());
+    isVatInLira(reckoned, base) || isVatInLira(reckoned, base, undefined, rounded);
   const others = sold.minus(earned);
   const taxed = [sold, others, others.plus(moved(creditMovement))].find(isBase);
   if (!taxed && earned.gt(0) && earned.lte(sold))
