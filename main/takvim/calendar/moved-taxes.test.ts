@@ -148,6 +148,21 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     0,
     [],
   ],
+  [
+    'a return’s stamp duty beside a small VAT that nobody has paid',
+    [['kdv1', '2026-10', '2026-11-20', 900.3]],
+    [`${DAY};VERGİ ÖDEMESİ 1048-DAMGA VERGİSİ;-939,70`],
+    900.3,
+    ['ödendi mi'],
+  ],
+  ['a slip of 19.031,35 that was rounded up', [VAT], [`${DAY};VERGİ TAHSİLATI;-19032`], 0, []],
+  [
+    'a vehicle’s tax after the last day of a VAT that nobody has paid',
+    [VAT],
+    ['04.12.2026;VERGİ TAHSİLATI;-19500'],
+    18_240.35,
+    ['ödendi mi'],
+  ],
   ['two taxes at once', BOTH, [`${DAY};GELİR İDARESİ BAŞKANLIĞI ÖDEME;-25856,25`], 0, []],
   ['two taxes at once without a word of them', BOTH, [`${DAY};İNTERNET BANKACILIĞI ÖDEME;-25856,25`], 0, []],
   [

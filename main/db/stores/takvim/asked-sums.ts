@@ -29,23 +29,50 @@ export function dutiesAmong(
   return undefined;
 }
 
+/** What is paid at a counter or by transfer is rounded up to whole liras, or to a few of them. */
+const FEW_LIRAS = [1_00, 5_00, 10_00] as const;
+const ROUNDED_TO = [...FEW_LIRAS, 50_00, 100_00] as const;
+
+const isRoundedUp = (askedMinor: number, paidMinor: number, units: readonly number[]): boolean =>
+  paidMinor > askedMinor && units.some((unit) => Math.ceil(askedMinor / unit) * unit === paidMinor);
+
+/** Whether so much is what slips ask for together, rounded up. */
+export function areRoundedUp(slips: readonly AskedSlip[], amountMinor: number): boolean {
+  if (amountMinor % ROUNDED_TO[0]) return false;
+  const sums = slips.reduce(
+    (before, { minor, duties }) =>
+      before.flatMap((sum) => [0, ...duties].map((dutyMinor) => sum + minor + dutyMinor)),
+    [0],
+  );
+  return sums.some((sum) => isRoundedUp(sum, amountMinor, ROUNDED_TO));
+}
+
 type SurchargesOn = ReturnType<typeof surchargesOn>;
 
-/** Whether so much is what a slip asks for after its last day: with the surcharge on the tax alone, or on its duties as well. */
-export function isPaidLate(
-  { minor, duties }: AskedSlip,
-  amountMinor: number,
-  { dueDate, day, surcharges }: { dueDate: string; day: string; surcharges: SurchargesOn },
-): boolean {
-  if (minor <= 0 || day <= dueDate || amountMinor < minor) return false;
-  return [0, ...duties].some((dutyMinor) =>
-    [minor, minor + dutyMinor].some((lateMinor) =>
-      [surcharges.owed(dueDate, lateMinor, day), surcharges.most(dueDate, lateMinor, day)].some(
-        (surchargeMinor) => Math.abs(minor + dutyMinor + surchargeMinor - amountMinor) <= 1,
-      ),
-    ),
-  );
+interface PaidOn {
+  dueDate: string;
+  day: string;
+  surcharges: SurchargesOn;
 }
+
+/** What is paid of a slip after its last day: with the surcharge on the tax alone, or on its duties as well, or without it. */
+const lateSums = ({ minor, duties }: AskedSlip, { dueDate, day, surcharges }: PaidOn): number[] =>
+  minor <= 0 || day <= dueDate
+    ? []
+    : [0, ...duties].flatMap((dutyMinor) =>
+        [minor, minor + dutyMinor].flatMap((lateMinor) =>
+          [0, surcharges.owed(dueDate, lateMinor, day), surcharges.most(dueDate, lateMinor, day)].map(
+            (surchargeMinor) => minor + dutyMinor + surchargeMinor,
+          ),
+        ),
+      );
+
+export const isPaidLate = (slip: AskedSlip, amountMinor: number, on: PaidOn): boolean =>
+  amountMinor >= slip.minor && lateSums(slip, on).some((sum) => Math.abs(sum - amountMinor) <= 1);
+
+/** Of a vehicle's tax, which is in whole liras, any sum is near that of some late tax: only the next few liras tell. */
+export const isRoundedUpLate = (slip: AskedSlip, amountMinor: number, on: PaidOn): boolean =>
+  lateSums(slip, on).some((sum) => isRoundedUp(sum, amountMinor, FEW_LIRAS));
 
 interface DueSlip extends AskedSlip {
   dueDate: string | undefined;
@@ -164,6 +191,7 @@ export function askedSums(
           amountMinor <= mostMinor * MOST_WITH_SURCHARGE &&
           slips.every(mayBePaid) &&
           (dutiesAmong(slips, amountMinor - minor) !== undefined ||
+            areRoundedUp(slips, amountMinor) ||
             (slips.length > 1 && arePaidLate(slips, amountMinor, { day, surcharges }))),
       ) ||
       (slipsBy.get(companyId) ?? []).some(

@@ -54,6 +54,8 @@ function isOfSame({ title, periodLabel }: TaxDeadlineRow, payment: string): bool
 
 const STAMP_DUTY = 'damgavergisi';
 
+export const namesStampDuty = (title: string): boolean => taxesPaidBy(title)?.has(STAMP_DUTY) ?? false;
+
 /** The months from which taxes without a return may be paid (197 md. 9, 1319 md. 30). */
 const PAYABLE_FROM: Readonly<Record<string, readonly string[]>> = {
   mtv: ['01', '07'],

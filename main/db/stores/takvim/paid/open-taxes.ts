@@ -1,14 +1,18 @@
 // What is still open of a company's taxes, and which of its payments nothing explains yet.
 import { ROUND_MINOR } from '#shared/nakit/ekstre/limits.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
+import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
+import { ofisTaxKey, returnKey } from '#shared/parametre/tax-deadline.ts';
 import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
 import { type AskedSlip, dutiesAmong } from '../asked-sums.ts';
 import type { TaxDeadlineRow } from '../tax-calendar.ts';
-import type { PaymentWithoutMonth, SlipPayment } from '../tax-payments.ts';
+import { namesStampDuty, type PaymentWithoutMonth, type SlipPayment } from '../tax-payments.ts';
 import type { AskedTaxes } from './asked-taxes.ts';
 import { paidOf } from './paid-of.ts';
 import { dayOf, type TaxPayments } from './payments.ts';
 import { sumOf } from './sums.ts';
+
+const WITHHELD = ofisTaxKey(TAKVIM_VERGI_TURLERI.muhtasar);
 
 /** Whether a payment may be of a deadline's slip. */
 export type MayPay = (item: CashflowItemRow, deadline: TaxDeadlineRow) => boolean;
@@ -54,9 +58,28 @@ export class OpenTaxes {
     return this.#explained.has(id);
   }
 
-  /** What names no tax, so that only its sum tells for which slips it is. */
+  /**
+   * What is left of a return may be stamp duty: that withheld from wages, once others have paid the tax beside it, or the
+   * return's own, which the office has written on its slip.
+   */
+  #isDutyLeftOn(deadline: TaxDeadlineRow, amountMinor: number): boolean {
+    const left = this.leftOn(deadline);
+    if (!left) return false;
+    const isRest = left.minor < (this.asked.toPayOf(deadline) ?? 0);
+    if (returnKey(deadline) === WITHHELD) return isRest || left.minor === amountMinor;
+    const isWritten = this.payments.returns.workOf(deadline)?.accrualMinor === left.minor;
+    return (isRest || isWritten) && left.duties.includes(left.minor);
+  }
+
+  /** What names no tax, so that only its sum tells for which slips it is. What names stamp duty pays no other tax. */
   get ofSlip(): readonly SlipPayment[] {
-    return this.payments.byHand.ofSlip.filter(({ item }) => !this.isExplained(item));
+    return this.payments.byHand.ofSlip.flatMap((payment): SlipPayment | [] => {
+      const { item } = payment;
+      if (this.isExplained(item)) return [];
+      if (!namesStampDuty(item.title)) return payment;
+      const slips = payment.slips.filter((deadline) => this.#isDutyLeftOn(deadline, item.amountMinor));
+      return slips.length ? { item, slips } : [];
+    });
   }
 
   /** What names a tax and no month, the earliest first. */

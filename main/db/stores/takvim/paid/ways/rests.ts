@@ -2,6 +2,7 @@
 import { fewestThatAddUp } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
+import { isPaidLate, isRoundedUpLate } from '../../asked-sums.ts';
 import type { TaxDeadlineRow } from '../../tax-calendar.ts';
 import type { SlipPayment } from '../../tax-payments.ts';
 import { isInstalment } from '../instalments.ts';
@@ -44,18 +45,16 @@ function payRestOf(open: OpenTaxes, payments: readonly SlipPayment[], deadline: 
   return paid.length > 0;
 }
 
-/** What is as much as a rest and the surcharge of a late payment. */
+/** What is as much as a rest and the surcharge of a late payment, or a few liras more. */
 function payLateRestOf(open: OpenTaxes, payments: readonly SlipPayment[], deadline: TaxDeadlineRow): void {
-  const { most } = open.asked.law.surcharges;
+  const { surcharges } = open.asked.law;
   const own = openTo(open, payments, deadline).filter(({ item }) => open.payments.isToOffice(item));
   if (!own.length) return;
-  const isRestOf = ({ amountMinor, settledOn }: CashflowItemRow, one: TaxDeadlineRow) =>
-    open
-      .restsOf(one)
-      .some(
-        (restMinor) =>
-          restMinor <= amountMinor && amountMinor <= restMinor + most(one.dueDate, restMinor, settledOn),
-      );
+  const isRestOf = ({ amountMinor, dueDate: day }: CashflowItemRow, one: TaxDeadlineRow) => {
+    const left = open.leftOn(one);
+    const on = { dueDate: one.dueDate, day, surcharges };
+    return left !== null && [isPaidLate, isRoundedUpLate].some((isPaid) => isPaid(left, amountMinor, on));
+  };
   const isRest = ({ item, slips }: SlipPayment) => slips.some((one) => isRestOf(item, one));
   const late = own.find(({ item }) => isRestOf(item, deadline) && !isInstalment(open, item, isRest));
   if (late) open.explain(late.item, [deadline]);

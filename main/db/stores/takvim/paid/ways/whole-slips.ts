@@ -2,7 +2,7 @@
 import { selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
-import { dutiesAmong, isPaidLate } from '../../asked-sums.ts';
+import { areRoundedUp, dutiesAmong, isPaidLate } from '../../asked-sums.ts';
 import type { TaxDeadlineRow } from '../../tax-calendar.ts';
 import type { SlipPayment } from '../../tax-payments.ts';
 import type { Instalment } from '../halves.ts';
@@ -30,10 +30,14 @@ function openSlips(open: OpenTaxes, { item, slips }: SlipPayment) {
 }
 
 /**
- * How a sum proves the slips that it has paid: it holds stamp duties of theirs, is just as much as their taxes, or is about as
- * much, as it may hold the surcharge of a late payment.
+ * How a sum proves the slips that it has paid: it holds stamp duties of theirs, is just as much as their taxes, is what they ask
+ * for rounded up, or is about as much.
  */
-type Proof = 'withDuty' | 'just' | 'about';
+type Proof = 'withDuty' | 'just' | 'rounded' | 'about';
+
+/** After its last day a tax is paid with a surcharge, which proves it: what is merely near may be a vehicle's tax. */
+const mayBeAbout = (open: OpenTaxes, item: CashflowItemRow, deadline: TaxDeadlineRow): boolean =>
+  !open.payments.isMoved(item) || item.dueDate <= deadline.dueDate;
 
 /** The slips that a payment's sum proves best. */
 function slipsPaidBy(
@@ -59,13 +63,15 @@ function slipsPaidBy(
         minor: some.reduce((sum, { minor }) => sum + minor, 0),
         mostMinor: some.reduce((sum, slip) => sum + slip.mostMinor, 0),
         hasDuties: overMinor > 0 && dutiesAmong(taxes, overMinor) !== undefined,
+        isRounded: proof === 'rounded' && areRoundedUp(taxes, amountMinor),
       };
     })
-    .filter(({ slips: some, minor, mostMinor, hasDuties }) => {
+    .filter(({ slips: some, minor, mostMinor, hasDuties, isRounded }) => {
       // Stamp duties alone are as much as many another bill.
       const isJust = minor === amountMinor && (isOfTaxes || some.every(({ duties }) => minor > duties));
       if (proof === 'just') return isJust;
-      if (hasDuties) return true;
+      if (hasDuties || isRounded) return true;
+      if (proof === 'rounded') return false;
       return proof === 'withDuty' ? isJust : isOfTaxes && minor <= amountMinor && amountMinor <= mostMinor;
     })
     .sort(
@@ -79,7 +85,9 @@ function slipsPaidBy(
 /** What names no tax pays the slip, or else those, that ask for as much. The slip of a return without a tax still asks for its stamp duty. */
 export function paySlips(open: OpenTaxes, proof: Proof, mostSlips: number, mayPay: MayPay): void {
   const paidBy = ({ item, slips }: SlipPayment) => {
-    const its = slips.filter((deadline) => mayPay(item, deadline));
+    const its = slips.filter(
+      (deadline) => mayPay(item, deadline) && (proof !== 'about' || mayBeAbout(open, item, deadline)),
+    );
     return its.length ? slipsPaidBy(open, { item, slips: its }, proof, mostSlips) : [];
   };
   for (const payment of open.ofSlip) {
@@ -87,7 +95,8 @@ export function paySlips(open: OpenTaxes, proof: Proof, mostSlips: number, mayPa
     if (item.source !== 'vergi' && !open.payments.isMoved(item) && mostSlips > 1) continue;
     const paid = paidBy(payment);
     if (!paid.length) continue;
-    const isOther = proof === 'about' && isInstalment(open, item, (other) => paidBy(other).length > 0);
+    const isMerelyNear = proof === 'about' || proof === 'rounded';
+    const isOther = isMerelyNear && isInstalment(open, item, (other) => paidBy(other).length > 0);
     if (!isOther) open.explain(item, paid);
   }
 }
