@@ -5,6 +5,7 @@ import { type WrittenSums, writtenSum } from '#shared/analiz/defter/import/headi
 import type { ImportedEntry } from '#shared/analiz/defter/import/imported-rows.ts';
 import { personOf } from '#shared/analiz/defter/import/sheets/unread-sheets.ts';
 import { atOnce } from '#shared/data/steps.ts';
+import { sumMinor } from '#shared/money/minor.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { Db } from '../../../db/connection.ts';
 import { type BookEntryRow, entriesOfPeriodInSteps } from '../../../db/stores/analiz/books.ts';
@@ -17,13 +18,22 @@ const NAMED_DOCUMENTS = 5;
 export const MONTHS_OF_PAYMENT = 2;
 
 export function sumsOf(entries: readonly RecordedDocument[]): ReadonlySet<string> {
+  // A wage and its premium are a row's money together.
+  const ofRows = Map.groupBy(entries, ({ sourceRef, entryDate, counterparty, description }) =>
+    [sourceRef, entryDate, counterparty ?? description.split(' · ')[0]].join(' '),
+  );
+  const together = [...ofRows.values()].flatMap((own) => {
+    const [first, another] = own;
+    const sum = Number(sumMinor(own.map(({ amountMinor }) => amountMinor)));
+    return first?.sourceRef && another ? writtenSum(first.entryDate, sum) : [];
+  });
   const sums = entries.flatMap((entry) => {
     const whole = entry.amountMinor + entry.vatMinor;
     return [entry.amountMinor, whole, whole - keptOf(entry)].map((minor) =>
       writtenSum(entry.entryDate, minor),
     );
   });
-  return new Set(sums);
+  return new Set([...sums, ...together]);
 }
 
 /** A list may have its people in the entries' texts alone: "Ece Su · Maaş". */

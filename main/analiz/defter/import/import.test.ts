@@ -655,11 +655,17 @@ test('each month asks about further sheets of its kind and those that were loade
 
 test('another shop’s workers are asked about and come next, though they earn the same', async () => {
   const { owner, pick } = await scene();
-  const staff = (name: string) => [
-    ['Personel', 'Toplam Maliyet'],
-    [name, 40874.63],
-  ];
-  const sheets = { Merkez: staff('Ayşe Er'), Şube: staff('Can Öz') };
+  // One of them keeps his list otherwise, and calls his worker by one name.
+  const sheets = {
+    Merkez: [
+      ['Adı Soyadı', 'Net Maaş', 'SGK Primi'],
+      ['Ayşe Er', 28075.5, 12799.13],
+    ],
+    Şube: [
+      ['Personel', 'Toplam Maliyet'],
+      ['Can', 40874.63],
+    ],
+  };
   const load = async (month: string) => {
     const { input } = await pick(`bordro ${month} 2025.xlsx`, workbookFile(sheets));
     const whole = { defaultKind: 'gider' as const, ...input };

@@ -15,6 +15,7 @@ import {
 } from '../headings/column-questions.ts';
 import { detectBookImportLayout, matchColumn } from '../headings/layout.ts';
 import { MEMBER_NAMED } from '../owed/dues-owed.ts';
+import { PERSON } from '../payroll/words.ts';
 import { COUNTED } from '../vat/own-vats.ts';
 
 /** On a sheet without days nobody can tell when its money moved. */
@@ -99,13 +100,18 @@ const isUndated = ({ rows }: SheetData): boolean => moneyOn(rows).every(({ day }
 const isOfWholeMonths = ({ rows }: SheetData): boolean =>
   moneyOn(rows).every(({ day }) => !day || day === monthEnd(monthOf(day)));
 
-/** Whom a list without days names beside its money. */
-const peopleOn = ({ rows }: SheetData): string[] =>
-  rows.flatMap((row) => {
-    const [name] = row.filter((cell) => /\p{L} \p{L}/u.test(cellText(cell)));
+/** Whom a list without days names beside its money; below a heading of his own "Ayşe" is somebody, too. */
+const peopleOn = ({ rows }: SheetData): string[] => {
+  const headings = rows[detectBookImportLayout(rows)?.headerRow ?? -1] ?? [];
+  const column = headings.findIndex((cell) => PERSON.test(normalizeImportText(cell)));
+  return rows.flatMap((row) => {
+    const [name] = [row[column], ...row].filter(
+      (cell, at) => (at === 0 ? /\p{L}/u : /\p{L} \p{L}/u).test(cellText(cell)) && !headings.includes(cell),
+    );
     const hasMoney = row.some((cell) => readNumber(cell).value?.gt(0));
     return name && hasMoney && !row.some(namesTotal) ? [normalizeImportText(name)] : [];
   });
+};
 
 const headingsIn = ({ rows }: SheetData): string =>
   String(rows[detectBookImportLayout(rows)?.headerRow ?? -1]?.map(normalizeImportText));
@@ -114,8 +120,8 @@ export const personOf = (day: string, name: string | null | undefined): string =
   `${monthOf(day)} ${normalizeImportText(name)}`;
 
 /**
- * Two shops' workers may earn the same: whoever has one of their lists in the book, and others' names on a sheet of that month
- * with the same columns, has other money there.
+ * Two shops' workers may earn the same: whoever has one of their lists in the book, and others' names on a sheet of that month,
+ * has other money there.
  */
 export function otherPeopleReader(
   inBook: readonly SheetData[],
@@ -125,8 +131,8 @@ export function otherPeopleReader(
     const [day] = datedMoneyOn(sheet);
     return day && isOfWholeMonths(sheet) ? peopleOn(sheet).map((name) => personOf(day.day, name)) : [];
   };
-  const known = inBook.filter((sheet) => namesOn(sheet).some((name) => people.has(name))).map(headingsIn);
-  return (sheet) => known.includes(headingsIn(sheet)) && namesOn(sheet).some((name) => !people.has(name));
+  const isKnown = inBook.some((sheet) => namesOn(sheet).some((name) => people.has(name)));
+  return (sheet) => isKnown && namesOn(sheet).some((name) => !people.has(name));
 }
 
 interface KnownOfSheets {
