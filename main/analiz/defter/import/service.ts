@@ -1,21 +1,13 @@
 import { BOOK_ENTRY_KINDS } from '#shared/analiz/defter/entries.ts';
 import { withMoved } from '#shared/analiz/defter/import/accounts/own-cash.ts';
-import { findReplaced } from '#shared/analiz/defter/import/again/corrected-list.ts';
-import { contentOf, numberOf } from '#shared/analiz/defter/import/book/duplicates.ts';
 import { withLeftOut } from '#shared/analiz/defter/import/book/left-out-before.ts';
 import { withProceeds } from '#shared/analiz/defter/import/book/left-out-proceeds.ts';
-import { monthsWithIncome, withMonthsOf, withOthers } from '#shared/analiz/defter/import/book/other-lists.ts';
+import { withMonthsOf, withOthers } from '#shared/analiz/defter/import/book/other-lists.ts';
 import { withSettled } from '#shared/analiz/defter/import/book/paid-invoices.ts';
 import { toldVatOf, withToldVat } from '#shared/analiz/defter/import/book/vat-told-before.ts';
-import {
-  choiceOf,
-  entriesOfList,
-  openedAs,
-  withKindOfSheet,
-} from '#shared/analiz/defter/import/headings/chosen-columns.ts';
+import { choiceOf, openedAs, withKindOfSheet } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import { withAnswersOf } from '#shared/analiz/defter/import/headings/column-questions.ts';
 import { BOOK_IMPORT_DETECTION } from '#shared/analiz/defter/import/headings/layout.ts';
-import { besideOpenColumn } from '#shared/analiz/defter/import/headings/open-columns.ts';
 import { shownRows } from '#shared/analiz/defter/import/headings/own-headings.ts';
 import { NOTHING_IMPORTED } from '#shared/analiz/defter/import/imported-rows.ts';
 import { withReading } from '#shared/analiz/defter/import/outcome/reading-question.ts';
@@ -29,12 +21,9 @@ import {
   type PickedBookFile,
 } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
-import { atOnce } from '#shared/data/steps.ts';
-import { addMonthsClamped } from '#shared/dates/months.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { decimalToMinor, minorToDecimal, sumMinor } from '#shared/money/minor.ts';
+import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
 import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
-import { listBookedNames, listTaxedEntries, listUnnamedCosts } from '../../../db/stores/analiz/books.ts';
 import { type PickedList, PickedLists } from '../../../files/lists/picked-lists.ts';
 import { LIST_FILTERS, type ReadList, readListFile } from '../../../files/lists/read-list.ts';
 import { type HandlerContext, todayOf } from '../../../router/context.ts';
@@ -42,14 +31,13 @@ import type { Router } from '../../../router/router.ts';
 import { ParseWorkerClient } from '../../../runtime/threads/parse-worker-client.ts';
 import type { ServiceDeps } from '../../../service-deps.ts';
 import { requireBookContext } from '../book-context.ts';
-import { directExpenseLimit } from '../direct-limit.ts';
 import { duplicateError, duplicateNotes } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
-import { writtenBefore, writtenInSteps } from '../year.ts';
 import { answersOf, forgetLeftOut, rememberAnswers, toldVats } from './answers.ts';
 import { askedOf } from './asked-list.ts';
-import { cancelledOf, MONTHS_OF_PAYMENT, writtenSums } from './book-sums.ts';
+import { writtenSums } from './book-sums.ts';
 import { parsedOf } from './parsed-list.ts';
+import { rulesWithBook } from './rules-with-book.ts';
 
 const PREVIEWED_ROWS = 50;
 
@@ -79,80 +67,21 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         : { status: 'iptal' as const },
     {
       async prepare({ companyId, periodId }, ctx) {
-        const { company, period } = requireBookContext(ctx, companyId, periodId);
+        const book = requireBookContext(ctx, companyId, periodId);
         const path = await deps.pickFile(DIALOG);
-        if (!path) return null;
-        const file = await readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' });
-        const vats = toldVats(ctx, companyId, file.fileName);
-        const completed = file.sheets.map((sheet) => withToldVat(sheet, vats));
-        const list = { ...file, sheets: completed.map(({ sheet }) => sheet) };
-        const { startDate, endDate } = period;
-        const livesOfDues = WITHOUT_PARTNERS.includes(company.companyType);
-        const said = list.sheets.map(
-          (_, at) => answersOf(ctx, { companyId, sheets: list.sheets }, at, company.bookType).said,
-        );
-        const known = Object.fromEntries(
-          list.sheets.map(({ name }, at) => [
-            name,
-            said[at]?.readings.flatMap(({ columns }) => columns) ?? [],
-          ]),
-        );
-        const given = {
-          sheets: list.sheets,
-          fileName: list.fileName,
-          startDate,
-          endDate,
-          today: todayOf(ctx),
-          livesOfDues,
-          known,
-          isPickedAgain: said.some(({ choice }) => choice?.sha256 === file.sha256),
-          sums: writtenSums(ctx.db, period).sums,
-          ownedTitle: livesOfDues ? null : company.name,
-        };
-        const isLong = list.sheets.some(({ rows }) => rows.length > ROWS_AT_ONCE);
-        const sheets = isLong
-          ? await worker.run('defterSayfalari', given)
-          : prepareBookSheets(given.sheets, given);
-        return { ...list, sheets, given: list.sheets, told: completed.map(({ told }) => told) };
+        return path ? readWorkbook(path, book, ctx, worker) : null;
       },
     },
   );
   const reading = {
     prepare(input: InputOf<typeof defterOnizle>, ctx: HandlerContext) {
-      const { sheet, mappingErrors, ...asked } = askedOf(sessions, input, ctx);
-      if (mappingErrors.length) return Promise.resolve(NOTHING_IMPORTED);
-      const lastYear = addMonthsClamped(asked.period.startDate, -12);
-      const limit = directExpenseLimit(ctx.db, asked.period);
-      const written = atOnce(writtenInSteps(ctx.db, asked.period));
-      const cancelled = cancelledOf(ctx.db, asked.period);
-      const replaced = findReplaced(cancelled, written, new Set(), cancelled);
-      const isBeside = besideOpenColumn(sheet.rows, input.headerRow, input.mapping);
-      const answers = answersOf(ctx, asked.session, input.sheetIndex, asked.rules.bookType);
-      const listed = [...writtenBefore(ctx.db, asked.period, MONTHS_OF_PAYMENT), ...written].filter(
-        (entry) => entry.source !== 'elle' && !isBeside(entry),
-      );
-      const rules = {
-        ...asked.rules,
-        ...(!sheet.parts && { given: asked.session.given?.[input.sheetIndex]?.rows }),
-        booked: listBookedNames(ctx.db, input.companyId, lastYear),
-        invoices: listTaxedEntries(ctx.db, input.companyId, lastYear),
-        listed,
-        ofSameList: entriesOfList(asked.session.fileName, answers.own, answers.otherLists, listed),
-        charges: listUnnamedCosts(ctx.db, input.companyId, lastYear),
-        moved: movedOf(answers),
-        earnedElsewhere: monthsWithIncome(answers.otherLists),
-        written: new Set(written.map(contentOf)),
-        replaced: new Set(replaced.flatMap((document) => document.known).map(contentOf)),
-        withdrawn: cancelled,
-        typedNumbers: written.flatMap((entry) => (entry.source === 'elle' ? numberOf(entry) || [] : [])),
-        directLimitMinor: limit && decimalToMinor(limit.value),
-        leftOut: input.leftOut,
-        refused: input.asksAgain ? [] : answers.said.refused,
-        settledBefore: [answers.own, ...answers.otherLists].flatMap((list) => list?.paid ?? []),
-      };
-      return sheet.rows.length > ROWS_AT_ONCE
-        ? worker.run('defterKayitlari', { rows: sheet.rows, rules })
-        : Promise.resolve(parseBookImportRows(sheet.rows, rules));
+      const asked = askedOf(sessions, input, ctx);
+      if (asked.mappingErrors.length) return Promise.resolve(NOTHING_IMPORTED);
+      const { rows } = asked.sheet;
+      const rules = rulesWithBook(asked, input, ctx);
+      return rows.length > ROWS_AT_ONCE
+        ? worker.run('defterKayitlari', { rows, rules })
+        : Promise.resolve(parseBookImportRows(rows, rules));
     },
   };
   router.handle(
@@ -170,6 +99,43 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
     },
     reading,
   );
+}
+
+/** A file's sheets with the columns that a book needs, and with what its company has said of such a list before. */
+async function readWorkbook(
+  path: string,
+  { company, period }: ReturnType<typeof requireBookContext>,
+  ctx: HandlerContext,
+  worker: ParseWorkerClient,
+): Promise<ReadList> {
+  const { companyId } = period;
+  const file = await readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' });
+  const vats = toldVats(ctx, companyId, file.fileName);
+  const completed = file.sheets.map((sheet) => withToldVat(sheet, vats));
+  const sheets = completed.map(({ sheet }) => sheet);
+  const livesOfDues = WITHOUT_PARTNERS.includes(company.companyType);
+  const said = sheets.map((_, at) => answersOf(ctx, { companyId, sheets }, at, company.bookType).said);
+  const given = {
+    sheets,
+    fileName: file.fileName,
+    startDate: period.startDate,
+    endDate: period.endDate,
+    today: todayOf(ctx),
+    livesOfDues,
+    known: Object.fromEntries(
+      sheets.map(({ name }, at) => [name, said[at]?.readings.flatMap(({ columns }) => columns) ?? []]),
+    ),
+    isPickedAgain: said.some(({ choice }) => choice?.sha256 === file.sha256),
+    sums: writtenSums(ctx.db, period).sums,
+    ownedTitle: livesOfDues ? null : company.name,
+  };
+  const isLong = sheets.some(({ rows }) => rows.length > ROWS_AT_ONCE);
+  return {
+    ...file,
+    sheets: isLong ? await worker.run('defterSayfalari', given) : prepareBookSheets(sheets, given),
+    given: sheets,
+    told: completed.map(({ told }) => told),
+  };
 }
 
 function pickedFile(session: PickedList, ctx: HandlerContext): PickedBookFile {
@@ -195,10 +161,6 @@ function pickedFile(session: PickedList, ctx: HandlerContext): PickedBookFile {
 }
 
 type Parsed = ReturnType<typeof parsedOf>;
-
-/** What any list of the company left out as moved; two accounts may have the same headings. */
-const movedOf = ({ own, otherLists }: ReturnType<typeof answersOf>): string[] =>
-  [own, ...otherLists].flatMap((list) => list?.moved ?? []);
 
 const preview = ({ entries, skipped, repeated, countedAs, refused, ...parsed }: Parsed) => ({
   ...parsed,

@@ -1,0 +1,59 @@
+// What the reader of a list is told of its user's book and of what he has said before.
+import { findReplaced } from '#shared/analiz/defter/import/again/corrected-list.ts';
+import { contentOf, numberOf } from '#shared/analiz/defter/import/book/duplicates.ts';
+import { monthsWithIncome } from '#shared/analiz/defter/import/book/other-lists.ts';
+import { entriesOfList } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
+import { besideOpenColumn } from '#shared/analiz/defter/import/headings/open-columns.ts';
+import type { ImportRules } from '#shared/analiz/defter/import/imported-rows.ts';
+import type { defterOnizle } from '#shared/contracts/analiz/defter-ice-aktar.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import { atOnce } from '#shared/data/steps.ts';
+import { addMonthsClamped } from '#shared/dates/months.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { listBookedNames, listTaxedEntries, listUnnamedCosts } from '../../../db/stores/analiz/books.ts';
+import type { HandlerContext } from '../../../router/context.ts';
+import { directExpenseLimit } from '../direct-limit.ts';
+import { writtenBefore, writtenInSteps } from '../year.ts';
+import { answersOf } from './answers.ts';
+import type { Asked } from './asked-list.ts';
+import { cancelledOf, MONTHS_OF_PAYMENT } from './book-sums.ts';
+
+export function rulesWithBook(
+  { session, sheet, period, rules }: Asked,
+  { companyId, sheetIndex, headerRow, mapping, leftOut, asksAgain }: InputOf<typeof defterOnizle>,
+  ctx: HandlerContext,
+): ImportRules {
+  const { db } = ctx;
+  const lastYear = addMonthsClamped(period.startDate, -12);
+  const limit = directExpenseLimit(db, period);
+  const written = atOnce(writtenInSteps(db, period));
+  const cancelled = cancelledOf(db, period);
+  const replaced = findReplaced(cancelled, written, new Set(), cancelled);
+  const isBeside = besideOpenColumn(sheet.rows, headerRow, mapping);
+  const { own, otherLists, said } = answersOf(ctx, session, sheetIndex, rules.bookType);
+  // Two accounts may have the same headings.
+  const lists = [own, ...otherLists];
+  const listed = [...writtenBefore(db, period, MONTHS_OF_PAYMENT), ...written].filter(
+    (entry) => entry.source !== 'elle' && !isBeside(entry),
+  );
+  const given = sheet.parts ? undefined : session.given?.[sheetIndex]?.rows;
+  return {
+    ...rules,
+    ...(given && { given }),
+    booked: listBookedNames(db, companyId, lastYear),
+    invoices: listTaxedEntries(db, companyId, lastYear),
+    listed,
+    ofSameList: entriesOfList(session.fileName, own, otherLists, listed),
+    charges: listUnnamedCosts(db, companyId, lastYear),
+    moved: lists.flatMap((list) => list?.moved ?? []),
+    earnedElsewhere: monthsWithIncome(otherLists),
+    written: new Set(written.map(contentOf)),
+    replaced: new Set(replaced.flatMap((document) => document.known).map(contentOf)),
+    withdrawn: cancelled,
+    typedNumbers: written.flatMap((entry) => (entry.source === 'elle' ? numberOf(entry) || [] : [])),
+    directLimitMinor: limit && decimalToMinor(limit.value),
+    leftOut,
+    refused: asksAgain ? [] : said.refused,
+    settledBefore: lists.flatMap((list) => list?.paid ?? []),
+  };
+}
