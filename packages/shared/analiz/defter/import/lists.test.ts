@@ -6811,3 +6811,17 @@ test('“Bana Kalan” is what a doctor earned where his list has no other amoun
   const list = 'Tarih;Hastane;Bana Kalan\n05.03.2025;Şifa;12.000';
   expect(read(list, 'gelir', 'serbest_meslek')).toMatchObject({ said: ['03-05 gelir 12000'], doubts: [] });
 });
+
+test('the VAT of what was taken off a sale is that of the charge, which is no sale of its own', () => {
+  const charged = (headings: string) =>
+    read(`Tarih;${headings}\n05.12.2025;1.000;100;20;880\n06.12.2025;2.000;200;40;1.760`, 'emtia_satis');
+  expect(charged('Sipariş Tutarı;Kargo;KDV;Net Ödeme').said).toEqual([
+    '12-05 emtia_satis 1000',
+    '12-05 gider 100 %20=20',
+    '12-06 emtia_satis 2000',
+    '12-06 gider 200 %20=40',
+  ]);
+  expect(charged('Tutar;Komisyon;KDV;Kalan').doubts.join()).toContain(
+    'düşülen “Komisyon” sütununun KDV’si görünüyor',
+  );
+});

@@ -15,11 +15,12 @@ import {
 } from '../../../../sheets/vat-rates.ts';
 import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
-import { isIncome, type KindColumn, sumIn, withColumns } from '../kinds/kind-column.ts';
+import { isIncome, type KindColumn, READ_AS_COST, sumIn, withColumns } from '../kinds/kind-column.ts';
 import { kindColumns } from '../kinds/kind-columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { nounOf, withNoun } from '../kinds/vat-remarks.ts';
 import { OF_MONTH, OWN_PRICE, PAID_BY, PAID_TO_SHOPS, RESULT } from '../kinds/words.ts';
+import { takenOffIn } from '../orders/kept-back.ts';
 import { INSTALMENT } from '../owed/collection.ts';
 import { TAX_OF_WAGES } from '../payroll/names.ts';
 import { kindNamed, numberIn } from './cells.ts';
@@ -113,6 +114,13 @@ export function withProvenBase(sheet: SheetData): SheetData {
         : [],
     ),
   );
+  const texts = Array.from(headings, normalizeImportText);
+  const sale = mapping.vat === undefined ? null : takenOffIn(rows.slice(headerRow + 1), texts, base, tax);
+  if (sale) {
+    const sold = headings.with(sale.whole, 'Satış Tutarı').with(sale.left, '');
+    const charged = sold.with(base, `${cellText(headings[base])}${READ_AS_COST}`).with(tax, 'Gider KDV');
+    return { ...sheet, rows: rows.with(headerRow, charged) };
+  }
   // A shop's rent, of which tax was withheld, may stand among those of flats, or before their costs.
   const kinds = kindColumns(rows, headerRow);
   const isIncome = ({ kind }: { kind: BookEntryKind | null }) => kind !== null && SALES_KINDS.includes(kind);

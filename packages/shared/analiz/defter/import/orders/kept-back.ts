@@ -1,5 +1,7 @@
 import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
+import { isVatInLira } from '../../../../sheets/vat-rates.ts';
 import { numberIn } from '../headings/cells.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
 
@@ -124,28 +126,62 @@ export function keptBackIn(
   );
 }
 
-/** The charges whose VAT was read as that of the sales: it lowers what is paid out of them. */
+interface TakenOff {
+  whole: number;
+  left: number;
+}
+
+/**
+ * The sale off which a charge and its VAT were taken, and what was left of it: a lawyer's fee, its VAT and his outlays make a total
+ * as well, but nothing is left there.
+ */
+export function takenOffIn(
+  rows: readonly Row[],
+  headings: readonly string[],
+  charge: number,
+  vat: number,
+): TakenOff | null {
+  const taxed = rows.filter((row) => !row.some(namesTotal) && numberIn(row, vat).gt(0));
+  const isLeft = (whole: number, left: number) =>
+    taxed.every(
+      (row) =>
+        numberIn(row, left).gt(numberIn(row, charge)) &&
+        numberIn(row, left).plus(numberIn(row, charge)).plus(numberIn(row, vat)).eq(numberIn(row, whole)),
+    );
+  const found = headings.flatMap((text, left) =>
+    LEFT.test(text)
+      ? headings.slice(0, charge).flatMap((_, whole) => (isLeft(whole, left) ? [{ whole, left }] : []))
+      : [],
+  );
+  return (taxed.length > 0 && found[0]) || null;
+}
+
+/** The charges whose VAT was read as that of the sales: it is their share, lowers what is left of these, and is none of the amount. */
 export function chargesWithVat(
   all: readonly Row[],
   headerRow: number,
   { amount = -1, vat = -1 }: BookImportMapping,
 ): string | null {
   const headings = Array.from(all[headerRow] ?? [], normalizeImportText);
-  const taxed = all.slice(headerRow + 1).filter((row) => numberIn(row, vat).gt(0));
-  const charges = headings.findIndex(
+  const taxed = all
+    .slice(headerRow + 1)
+    .filter((row) => !row.some(namesTotal) && numberIn(row, vat).gt(0) && !numberIn(row, amount).isZero());
+  const isVatOfAll = (column: number) =>
+    taxed.every((row) => isVatInLira(numberIn(row, vat), numberIn(row, column)));
+  if (!taxed.length || isVatOfAll(amount)) return null;
+  const isTakenOff = (charge: number, whole: number, left: number) =>
+    taxed.every(
+      (row) =>
+        numberIn(row, left).gt(numberIn(row, charge)) &&
+        numberIn(row, left).plus(numberIn(row, charge)).plus(numberIn(row, vat)).eq(numberIn(row, whole)),
+    );
+  const charge = headings.findIndex(
     (text, column) =>
       text &&
       column !== amount &&
       column !== vat &&
-      taxed.some((row) => numberIn(row, column).gt(0)) &&
-      headings.some(
-        (other, net) =>
-          LEFT.test(other) &&
-          net !== column &&
-          taxed.every((row) =>
-            numberIn(row, net).plus(numberIn(row, column)).plus(numberIn(row, vat)).eq(numberIn(row, amount)),
-          ),
-      ),
+      isVatOfAll(column) &&
+      headings.some((_, other) => isTakenOff(column, amount, other) || isTakenOff(column, other, amount)),
   );
-  return charges < 0 ? null : cellText(all[headerRow]?.[charges]);
+  return charge < 0 ? null : cellText(all[headerRow]?.[charge]);
 }
