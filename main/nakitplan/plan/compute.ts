@@ -26,6 +26,7 @@ import { toSourceRefDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { decisionTrials } from '../../db/schema/index.ts';
+import { unpaidInLedgers } from '../../db/stores/belge/taxes-paid.ts';
 import { type AddedTax, taxAddedSince } from '../../db/stores/beyanname/late-returns.ts';
 import { type TaxState, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import { lateTaxes } from '../../db/stores/takvim/late-taxes.ts';
@@ -118,9 +119,31 @@ const LATE_TAX = 'vergi_odemesi_kayitsiz';
 const UNPAID_SURCHARGE = 'gecikme_zammi_kayitsiz';
 
 interface LateTax {
+  companyId: string;
+  dueDate: string;
   title: string;
   minor: number;
+  /** With the stamp duties. */
+  slipMinor: number;
 }
+
+/** A return is filed and paid in the weeks before its last day. */
+const DAYS_TO_PAY = 28;
+
+/** Many an office records no payment but in the ledger. */
+const notPaidInLedgers = (db: Db, late: Iterable<LateTax>, asOf: string): LateTax[] =>
+  [...Map.groupBy(late, ({ companyId }) => companyId)].flatMap(([companyId, own]) =>
+    unpaidInLedgers(
+      db,
+      companyId,
+      own.map((tax) => ({
+        ...tax,
+        from: addDays(tax.dueDate, -DAYS_TO_PAY),
+        sums: [tax.minor, tax.slipMinor] as const,
+      })),
+      asOf,
+    ),
+  );
 
 /** Nobody knows whether a tax whose day has passed was paid without a record of it: the plan leaves it out and says so. */
 function lateTaxNote(late: readonly LateTax[]): Issue[] {
@@ -187,6 +210,13 @@ export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
   const late = new Map<string, LateTax>();
   const corrected = new Set<string>();
   const keyOf = (company: { id: string }, deadline: { id: string }) => `${company.id} ${deadline.id}`;
+  const lateOf = ({ id }: { id: string }, { title, dueDate }: TaxDeadlineRow, minor: number): LateTax => ({
+    companyId: id,
+    dueDate,
+    title,
+    minor,
+    slipMinor: minor,
+  });
   const old: AddedTax[] = [];
   const [{ dueDate: calendarBegins } = { dueDate: '' }] = listTaxCalendar(db);
   const told = addDays(data.asOf, -UNPAID_TAX_TOLD_DAYS.value);
@@ -236,7 +266,11 @@ export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
         if (isPast) {
           const minor = deadline.dueDate < told ? lateTaxOf(state, added) : unplannedMinor;
           if (added.has(state.filing?.declarationId ?? '')) corrected.add(keyOf(company, deadline));
-          if (minor && !isPlanned) late.set(keyOf(company, deadline), { title: deadline.title, minor });
+          if (minor && !isPlanned)
+            late.set(keyOf(company, deadline), {
+              ...lateOf(company, deadline, minor),
+              slipMinor: Math.max(minor, state.slipMinor ?? 0),
+            });
           continue;
         }
         const unseenMinor = paid && !isPlanned && paid.on > data.lastBalanceOf(company.id) ? paid.minor : 0;
@@ -255,12 +289,12 @@ export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
   for (const { company, later, ...first } of unpaidTaxes(db, companies, data.asOf))
     for (const { deadline, minor, isPlanned } of [first, ...later])
       if (deadline.dueDate < told && !isPlanned && !corrected.has(keyOf(company, deadline)))
-        late.set(keyOf(company, deadline), { title: deadline.title, minor });
+        late.set(keyOf(company, deadline), lateOf(company, deadline, minor));
   for (const { company, text } of lateTaxes(db, companies, data.asOf))
     issues.push(issue(UNPAID_SURCHARGE, 'uyari', companies.length > 1 ? `${company.name}: ${text}` : text));
   return {
     taxCalendar: [...dates.values()],
-    issues: [...issues, ...lateTaxNote([...late.values()]), ...oldTaxNote(old)],
+    issues: [...issues, ...lateTaxNote(notPaidInLedgers(db, late.values(), data.asOf)), ...oldTaxNote(old)],
     rests,
     paidSince,
   };

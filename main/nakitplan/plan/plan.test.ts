@@ -10,6 +10,7 @@ import { ekleVadeTakvimiSatiri } from '../../db/stores/takvim/tax-calendar.ts';
 import { addBankStatement } from '../../testing/test-bank-statement.ts';
 import { testCash } from '../../testing/test-cash.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
+import { importLedger } from '../../testing/test-customers.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
 const closings = (series: PlanSeriesDto | null | undefined, weeks: number) =>
@@ -674,6 +675,14 @@ test('the plan holds the taxes that a company owes, on its own days', async () =
   const late = 'ödenecek 1.234,50 ₺ tutarının ödeme kaydı yok';
   expect(await told()).toContain(late);
   expect(await forecast()).toEqual(['1', expect.stringContaining(late)]);
+  // Nor is it told where the ledger alone shows the payment: what is overdue was merely moved.
+  const booked = async (day: string, account: string) => {
+    const lines = [`${day};360.01;KDV;1234,50;`, `${day};${account};KDV;;1234,50`];
+    await importLedger(core, companyId, ['Tarih;Hesap Kodu;Açıklama;Borç;Alacak', ...lines]);
+    return told();
+  };
+  expect(await booked('31.03.2026', '368.01')).toContain(late);
+  expect(await booked('30.03.2026', '102.01')).not.toContain('ödeme kaydı yok');
 });
 
 test('a tax date without a payment of its own leaves the plan unjudged; a cancelled payment covers none', async () => {

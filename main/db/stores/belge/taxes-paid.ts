@@ -1,0 +1,62 @@
+// Taxes that a company's ledger shows as paid.
+import { and, eq, gt, like, or } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { ledgerEntries } from '../../schema/index.ts';
+import { within } from '../conditions.ts';
+import { ledgersOf } from './current-ledger.ts';
+import { onDays } from './ledger-entries.ts';
+
+const TAXES = '360%';
+/** Where what is overdue waits: it was merely moved there. */
+const OVERDUE = ['368%', '438%'];
+
+interface OwedTax {
+  /** It is paid from this day on. */
+  from: string;
+  /** With the most that its slip may add as stamp duties. */
+  sums: readonly [least: number, most: number];
+}
+
+/** Those of a company's taxes that no ledger shows as paid or offset, whoever has recorded their payment. */
+export function unpaidInLedgers<Tax extends OwedTax>(
+  db: Db,
+  companyId: string,
+  taxes: readonly Tax[],
+  until: string,
+): Tax[] {
+  const [from = until] = taxes.map((tax) => tax.from).sort();
+  const { txDate, accountCode, debitMinor, creditMinor, batchId } = ledgerEntries;
+  const paid = new Set<Tax>();
+  for (const { batch } of ledgersOf(db, { companyId, accounts: ['360'], from, until, currency: 'TRY' })) {
+    const rows = db
+      .select({ txDate, debitMinor, creditMinor })
+      .from(ledgerEntries)
+      .where(
+        and(
+          eq(batchId, batch.id),
+          onDays(batch.id, within(txDate, from, until)),
+          or(
+            and(like(accountCode, TAXES), gt(debitMinor, 0)),
+            and(or(...OVERDUE.map((code) => like(accountCode, code))), gt(creditMinor, 0)),
+          ),
+        ),
+      )
+      .all();
+    const moved = rows.filter((row) => row.creditMinor > 0);
+    let debits = rows.filter(
+      (row) =>
+        row.debitMinor > 0 &&
+        !moved.some((other) => other.txDate === row.txDate && other.creditMinor >= row.debitMinor),
+    );
+    for (const tax of taxes) {
+      const [least, most] = tax.sums;
+      const own = debits.find(
+        (row) => row.txDate >= tax.from && row.debitMinor >= least && row.debitMinor <= most,
+      );
+      if (!own) continue;
+      paid.add(tax);
+      debits = debits.filter((row) => row !== own);
+    }
+  }
+  return taxes.filter((tax) => !paid.has(tax));
+}
