@@ -220,5 +220,16 @@ test.each<[string, string[], unpaid: number, told: string[]]>([
   const repo = systemContext(core.database.db, `${today}T09:00:00.000Z`);
   scanTaxCalendarAlerts(repo, today);
   const alerts = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => /primi ödenmemiş/.test(title));
-  expect(alerts.map(({ title }) => title.match(/\p{L}+ 202\d(?= dönemi)/u)?.[0])).toEqual(told);
+  const monthOf = ({ title }: { title: string }) => title.match(/\p{L}+ 202\d(?= dönemi)/u)?.[0];
+  expect(alerts.map(monthOf)).toEqual(told);
+  // The calendar's rows say the same.
+  const years = await Promise.all([2026, 2027].map((year) => owner.call('uyum.takvim', { companyId, year })));
+  const open = years
+    .flatMap(({ items }) => items)
+    .filter(({ title, dueDate, unplannedMinor, isRepeat }) => {
+      return (
+        /^SGK/.test(title) && dueDate > '2026-11' && dueDate < today && !isRepeat && unplannedMinor !== 0
+      );
+    });
+  expect(open.map(monthOf)).toEqual([...told, 'Mart 2027']);
 });

@@ -13,7 +13,7 @@ import { listSentCalendarReturns } from './office.ts';
 import { slipLaw } from './paid/asked-taxes.ts';
 import { CompanyTaxes } from './paid/company-taxes.ts';
 import { keyOf } from './paid/filed-returns.ts';
-import { deferredFor, leftInOfficeOn, perhapsPaidBy, premiumsFor } from './paid/questions.ts';
+import { deferredFor, leftInOfficeOn, perhapsPaidBy } from './paid/questions.ts';
 import { OWN_DEADLINES_AROUND_DAYS, taxPayments, tellingAccruals } from './paid/recorded-payments.ts';
 import { CompanyReturns, type Filing, type OfficeWork, readReturns } from './paid/returns.ts';
 import type { TaxState } from './paid/tax-state.ts';
@@ -42,8 +42,6 @@ export interface TaxRecords {
    * The instalments of a deferred tax, which name it or, as a bank writes them, none: the first one came after the deadline.
    */
   deferredFor(companyId: string, deadline: Deadline): readonly CashflowItemRow[];
-  /** What was paid for the staff's premiums of a month, also by movements that no record explains. */
-  premiumsFor(companyId: string, deadline: Deadline): readonly CashflowItemRow[];
   /** What went there on a day beside the taxes and stamp duties that were paid. */
   leftInOfficeOn(companyId: string, day: string): readonly number[];
   /** Of a return's tax that is paid, but late, what its payments lack of the surcharge. */
@@ -87,7 +85,6 @@ export function taxRecords(
     stateOf: (...of) => withMoved().stateOf(...of),
     perhapsPaidBy: (...of) => withMoved().perhapsPaidBy(...of),
     deferredFor: (...of) => withMoved().deferredFor(...of),
-    premiumsFor: (...of) => withMoved().premiumsFor(...of),
     leftInOfficeOn: (...of) => withMoved().leftInOfficeOn(...of),
     lateOf: (...of) => withMoved().lateOf(...of),
     onRecordOf: onRecord.stateOf,
@@ -142,8 +139,6 @@ function recordsBeside(
     perhapsPaidBy: (companyId, deadline) =>
       perhapsPaidBy(taxesOf(companyId).open, moved, deadline, calendar.get(deadline.id)?.periodLabel ?? ''),
     deferredFor: (companyId, deadline) => deferredFor(taxesOf(companyId).paid, moved, deadline),
-    premiumsFor: (companyId, deadline) =>
-      premiumsFor(taxesOf(companyId).paid, moved, deadline, calendar.get(deadline.id)),
     leftInOfficeOn: (companyId, day) => leftInOfficeOn(taxesOf(companyId).open, day),
     lateOf: (companyId, deadline) => taxesOf(companyId).lateOf(deadline),
     plannedFor: (companyId, deadline) => taxesOf(companyId).paid.payments.plannedFor(deadline),

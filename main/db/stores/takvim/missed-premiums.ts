@@ -1,5 +1,4 @@
 // Premiums for the staff: no return of the calendar tells what they are, so only the months around one tell that it was forgotten.
-import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
@@ -12,13 +11,12 @@ import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
-import { getDeclaration } from '../beyanname/declarations.ts';
 import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
-import { type TaxPayment, type TaxRecords, type TaxState, taxRecords } from './filed-taxes.ts';
+import { type TaxPayment, type TaxRecords, taxRecords } from './filed-taxes.ts';
 import { PREMIUM_DUE_DAYS, premiumsSent, statementsHold } from './moved-taxes.ts';
 import { listOfisObligations } from './office.ts';
-import { paidWhenLate } from './premium-months.ts';
+import { DAYS_BOOKED_LATER, type Told, toldByTaxes, WHOLE_SHARE } from './premium-months.ts';
 import { companiesByDeadlines, owesTax, type TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
 const MONTHS_TOLD = 12;
@@ -26,17 +24,10 @@ const MONTHS_TOLD = 12;
 const MOST_FORGOTTEN = 3;
 /** Who has paid so many months in a row still has staff in the next one, as far as anybody knows. */
 const MONTHS_IN_A_ROW = 3;
-/** With staff in two places each has a slip; less than this share of the months around it lacks one. */
-const WHOLE_SHARE = 0.8;
-
-/** What was paid on the last day may be booked after the holidays. */
-const DAYS_BOOKED_LATER = 7;
-
 /** "SGK prim tahsilatı gecikmeli" */
 const TOLD_LATE = /\bgeci[kg]|\bgec (?:odeme|odenen)/;
 
 const PREMIUM = ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk);
-const WITHHELD = ofisTaxKey(TAKVIM_VERGI_TURLERI.muhtasar);
 
 export interface MissedPremium {
   company: CompanyRow;
@@ -112,74 +103,14 @@ const isPaidLate = (next: Month, before: readonly Month[]): boolean =>
   (next.isToldLate ||
     before.every((one) => !one.paidMinor || daysAhead(one) + DAYS_BOOKED_LATER < daysAhead(next)));
 
-/** What the returns of withheld tax and their payments tell of a company's premiums. */
-interface Told {
-  /** Its return of withheld tax; one of three months doesn't tell of each. */
-  returnOf(month: Month): TaxState | null;
-  withheldIn(month: Month): number | null;
-  wagesIn(month: Month): number | null;
-  /** One payment may have paid the tax and the premiums that its return (MUHSGK) declares. */
-  isPaidWithTax(month: Month): boolean;
-  /** The days on which taxes were paid. */
-  paidOn: readonly string[];
-}
-
-function toldByTaxes(
-  db: Db,
-  companyId: string,
-  deadlines: readonly TaxDeadlineRow[],
-  stateOf: TaxRecords['stateOf'],
-): Told {
-  const ofWithheld = deadlines.filter(({ taxType }) => ofisTaxKey(taxType) === WITHHELD);
-  const withheldOf = ({ deadline }: Month) =>
-    ofWithheld.filter(({ periodLabel }) => periodLabel === deadline.periodLabel);
-  const returnOf: Told['returnOf'] = (month) => {
-    const [filed] = withheldOf(month);
-    const state = filed && stateOf(companyId, filed);
-    return state?.filing && !state.filing.isQuarterly ? state : null;
-  };
-  return {
-    returnOf,
-    withheldIn: (month) => returnOf(month)?.toPayMinor ?? null,
-    wagesIn(month) {
-      const declared = getDeclaration(db, returnOf(month)?.filing?.declarationId ?? '');
-      return (declared && storedTotals(declared).matrahMinor) || null;
-    },
-    isPaidWithTax: (month) =>
-      withheldOf(month).some((other) => {
-        const { payments, slipMinor } = stateOf(companyId, other);
-        // A bank may write the return's whole name, and what it took for several taxes holds no premium.
-        const recorded = payments.filter(({ isMoved }) => !isMoved);
-        const sum = recorded.reduce((all, { item }) => all + item.amountMinor, 0);
-        return (
-          recorded.some(({ item }) => /sgk|prim/.test(foldText(item.title))) || sum > 2 * (slipMinor ?? sum)
-        );
-      }),
-    paidOn: deadlines
-      .filter(({ taxType }) => ofisTaxKey(taxType) !== PREMIUM)
-      .flatMap((deadline) => stateOf(companyId, deadline).payments.map(({ item }) => item.settledOn ?? ''))
-      .filter(Boolean)
-      .sort(),
-  };
-}
-
-/** As much was paid out in both months, or withheld where nobody knows what was. */
-function hasSameStaff({ wagesIn, withheldIn }: Told, month: Month, other: Month): boolean {
-  const [one, two] = [
-    [wagesIn(month), wagesIn(other)],
-    [withheldIn(month), withheldIn(other)],
-  ].find((sums) => sums.every(Boolean)) ?? [0, 0];
-  return Boolean(one && two && Math.min(one, two) >= Math.max(one, two) * WHOLE_SHARE);
-}
-
 /** Of the minimum wage nothing is withheld: a return without a tax proves only that those have left who bore one. */
 function staffTold(months: readonly Month[], { withheldIn, wagesIn }: Told) {
-  const withStaff = months.flatMap((one) => (one.paidMinor ? (withheldIn(one) ?? []) : []));
+  const withStaff = months.flatMap((one) => (one.paidMinor ? (withheldIn(one.deadline) ?? []) : []));
   const leastMinor = withStaff.length ? Math.min(...withStaff) : 0;
   return (month: Month | undefined): 'none' | 'unsure' | 'same' | null => {
-    const minor = month ? withheldIn(month) : null;
+    const minor = month ? withheldIn(month.deadline) : null;
     if (!month || minor === null) return null;
-    if (minor === 0) return leastMinor && !wagesIn(month) ? 'none' : 'unsure';
+    if (minor === 0) return leastMinor && !wagesIn(month.deadline) ? 'none' : 'unsure';
     return minor < leastMinor * WHOLE_SHARE ? 'unsure' : 'same';
   };
 }
@@ -226,10 +157,11 @@ function isForgottenBefore(end: number, gap: readonly Month[], { months, isSeen,
 function isForgottenSince(first: Month, paidInRow: number, { told, staffIn, hasStaff, today }: Premiums) {
   const isKnown = hasStaff || first.wasPlanned || paidInRow >= MONTHS_IN_A_ROW;
   // Wages without a tax are those of the minimum wage: a rent bears one.
-  const isDeclared = staffIn(first) === 'same' || (told.withheldIn(first) === 0 && told.wagesIn(first));
+  const isDeclared =
+    staffIn(first) === 'same' || (told.withheldIn(first.deadline) === 0 && told.wagesIn(first.deadline));
   const { dueDate } = first.deadline;
   const isOver = dueDate < addDays(today, -UNPAID_TAX_TOLD_DAYS.value);
-  return isOver && (told.paidOn.at(-1) ?? '') > dueDate && (isKnown || Boolean(isDeclared));
+  return isOver && (told.paidOn().at(-1) ?? '') > dueDate && (isKnown || Boolean(isDeclared));
 }
 
 /** A late one with its day: whoever reads it sees for which month it counts. */
@@ -289,29 +221,6 @@ function monthsPaid(
   });
 }
 
-const sumOf = (payments: readonly TaxPayment[]) => payments.reduce((sum, { minor }) => sum + minor, 0);
-
-/** Each payment with the month for which it was made, though it was late. */
-function withLatePayments(months: readonly Month[], told: Told, isSeen: Premiums['isSeen']): Month[] {
-  const paid = paidWhenLate(months, {
-    filedOn: (month) => told.returnOf(month)?.filing?.filedAt ?? null,
-    isKnownUnpaid: (month, other) =>
-      !month.isOpen &&
-      told.returnOf(month) !== null &&
-      (told.paidOn[0] ?? NO_DATE) <= month.deadline.dueDate &&
-      isSeen(month, other),
-    hasSameStaff: (month, other) => hasSameStaff(told, month, other),
-  });
-  return months.map((month) => {
-    const made = paid.get(month) ?? month.made;
-    const paidMinor = month.paidMinor - sumOf(month.made) + sumOf(made);
-    const from = months.find((one) => made.some((payment) => one.made.includes(payment)));
-    return made === month.made
-      ? month
-      : { ...month, ...asPaid(made, paidMinor), movedFrom: from?.movedFrom ?? null };
-  });
-}
-
 /** A payment that no month has taken, until that of the next one may be paid. */
 function isMovedFor(month: Month, next: Month | undefined, moved: readonly CashflowItemRow[]): boolean {
   const { dueDate, periodLabel } = month.deadline;
@@ -351,10 +260,9 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
     return companyIds.flatMap((companyId) => {
       const company = byId.get(companyId);
       if (!company) return [];
-      const told = toldByTaxes(db, companyId, deadlines, stateOf);
+      const told = toldByTaxes(db, deadlines, (deadline) => stateOf(companyId, deadline));
       const owed = premiums.filter((deadline) => owesTax(db, company, deadline));
-      const nearest = monthsPaid(companyId, owed, stateOf, today);
-      const months = withLatePayments(nearest, told, isSeen);
+      const months = monthsPaid(companyId, owed, stateOf, today);
       const taken = new Set(months.flatMap(({ made }) => made.map(({ item }) => item.id)));
       const moved = (sent.get(companyId) ?? []).filter(({ id }) => !taken.has(id));
       const all: Premiums = {
@@ -366,7 +274,7 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
         mayBePaid: (month) =>
           month.isOpen ||
           isMovedFor(month, months[months.indexOf(month) + 1], moved) ||
-          told.isPaidWithTax(month),
+          told.isPaidWithTax(month.deadline),
         isAsked: ({ deadline }) => stateOf(companyId, deadline).toPayMinor !== null,
         today,
       };

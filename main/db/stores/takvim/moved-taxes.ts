@@ -1,7 +1,5 @@
-// Taxes that a loaded bank statement shows as paid, though nobody has recorded their payment.
-import { isNear } from '#shared/data/repeated.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
-import { addMonths, addMonthsClamped, monthOf } from '#shared/dates/months.ts';
+import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { returnsOf } from '#shared/nakit/daily/came-back.ts';
 import { fewestThatAddUp, selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
@@ -10,7 +8,7 @@ import { namesIn } from '#shared/nakit/ekstre/matching/named-party.ts';
 import { monthsPaidBy } from '#shared/parametre/payment-months.ts';
 import { isTaxWord, namesTaxOffice, taxesPaidBy, withNamedTax } from '#shared/parametre/payment-title.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
-import { isDeferredTax, monthsOfLabel, ofisTaxKey, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
+import { isDeferredTax, ofisTaxKey, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { readOnce } from '../known-until-written.ts';
@@ -19,7 +17,6 @@ import { statementsSince } from '../nakit/bank-statements.ts';
 import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
 import { getCompany } from '../sirket/companies.ts';
 import type { askedSums } from './asked-sums.ts';
-import type { TaxDeadlineRow } from './tax-calendar.ts';
 import { paysOwnPremium } from './tax-payments.ts';
 
 const PREMIUM = ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk);
@@ -241,9 +238,9 @@ export function taxesMoved(
     take([one]);
     for (const { id } of parts) told.add(id);
   }
-  const payments: readonly MovedPayment[] = moved;
+  const payments: readonly Moved[] = moved;
   return {
-    payments,
+    payments: payments as readonly MovedPayment[],
     /** What an accountant got beside his fee, which is round or the same each month: taxes may be in it. */
     perhaps: toAccountant.flatMap(({ item }) => {
       const isFee = toAccountant.some(
@@ -254,25 +251,7 @@ export function taxesMoved(
     /** The recorded payments whose movement is known. */
     told: told as ReadonlySet<string>,
     /** What premiums come to, no return tells: whatever the bank has paid for them is theirs. */
-    premiumOf(
-      companyId: string,
-      { dueDate, periodLabel }: TaxDeadlineRow,
-      /** What was paid after its last day counts until the next month's may be paid. */
-      { withLate = false } = {},
-    ): readonly MovedPayment[] {
-      const months = monthsOfLabel(periodLabel);
-      const until = withLate ? addDays(addMonthsClamped(dueDate, 1), -PREMIUM_DUE_DAYS) : '';
-      return moved.filter(({ isPremium, item }) => {
-        if (!isPremium || item.companyId !== companyId) return false;
-        const named = monthsPaidBy(item);
-        if (named.length)
-          return months !== null && named.every((month) => months.first <= month && month <= months.last);
-        return (
-          addDays(dueDate, -PREMIUM_DUE_DAYS) <= item.dueDate &&
-          (item.dueDate <= dueDate || isNear(dueDate, item.dueDate) || item.dueDate < until)
-        );
-      });
-    },
+    premiums: payments.filter((one) => one.isPremium),
   };
 }
 
@@ -280,7 +259,7 @@ export const NOTHING_MOVED: ReturnType<typeof taxesMoved> = {
   payments: [],
   perhaps: [],
   told: new Set(),
-  premiumOf: () => [],
+  premiums: [],
 };
 
 const DAYS_PAID_BEFORE = 7;

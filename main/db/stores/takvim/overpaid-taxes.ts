@@ -34,10 +34,10 @@ export function overpaidTaxes(db: Db, companies: readonly CompanyRow[], today: s
   const byId = new Map(companies.map((company) => [company.id, company]));
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, to, years);
-    const { plannedFor, byHandFor, toPayOf, stateOf, premiumsFor } = taxRecords(db, deadlines, companyIds);
+    const { plannedFor, byHandFor, toPayOf, stateOf } = taxRecords(db, deadlines, companyIds);
     return companyIds.flatMap((companyId) => {
       const company = byId.get(companyId);
-      const premiums = company ? premiumsPaidTwice(companyId, deadlines, premiumsFor) : [];
+      const premiums = company ? premiumsPaidTwice(companyId, deadlines, stateOf) : [];
       const paidTwice = premiums.flatMap(({ deadline, text }): OverpaidTax | [] =>
         company && owesTax(db, company, deadline)
           ? { company, deadline, rowIds: rowIdsOf(deadline.id), text }

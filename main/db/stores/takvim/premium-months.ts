@@ -1,70 +1,270 @@
 // Which month's premium for the staff a payment is: what a premium comes to no return of the calendar tells.
-import { daysBetween } from '#shared/dates/iso-date.ts';
+import { storedTotals } from '#shared/beyanname/records/totals.ts';
+import { NO_DATE } from '#shared/dates/compare-keys.ts';
+import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
+import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { monthsPaidBy } from '#shared/parametre/payment-months.ts';
-import type { TaxPayment } from './filed-taxes.ts';
+import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
+import { monthsOfLabel, ofisTaxKey, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
+import { foldText } from '#shared/text/folding.ts';
+import type { Db } from '../../connection.ts';
+import { getDeclaration } from '../beyanname/declarations.ts';
+import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
+import { type MovedPayment, PREMIUM_DUE_DAYS, statementsHold } from './moved-taxes.ts';
+import type { TaxPayment } from './paid/paid-taxes.ts';
+import type { TaxState } from './paid/tax-state.ts';
 import type { TaxDeadlineRow } from './tax-calendar.ts';
 
+const PREMIUM = ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk);
+const WITHHELD = ofisTaxKey(TAKVIM_VERGI_TURLERI.muhtasar);
+/** Less than this share of another month's is no longer the same. */
+export const WHOLE_SHARE = 0.8;
 /** Who pays in time does so on the last day now and then, or the bank books it then. */
 const DAYS_BEFORE_LAST = 3;
+/** What was paid on the last day may be booked after the holidays. */
+export const DAYS_BOOKED_LATER = 7;
 
-interface PremiumMonth {
-  deadline: TaxDeadlineRow;
-  /** What was paid near its last day. */
-  made: readonly TaxPayment[];
+type OfMonth = Pick<TaxDeadlineRow, 'periodLabel' | 'dueDate'>;
+
+/** What the returns of withheld tax and their payments tell of a company's premiums. */
+export interface Told {
+  /** Its return of withheld tax; one of three months doesn't tell of each. */
+  returnOf(month: OfMonth): TaxState | null;
+  withheldIn(month: OfMonth): number | null;
+  wagesIn(month: OfMonth): number | null;
+  /** One payment may have paid the tax and the premiums that its return (MUHSGK) declares. */
+  isPaidWithTax(month: OfMonth): boolean;
+  /** The days on which taxes were paid. */
+  paidOn(): readonly string[];
 }
 
-interface ToldBeside<Month> {
-  /** The day on which the month's return was filed: nobody pays a premium before it is declared. */
-  filedOn(month: Month): string | null;
-  /** Its return is filed, and a payment on its days would be known as that of the other month is. */
-  isKnownUnpaid(month: Month, other: Month): boolean;
-  /** Both returns tell of the same staff. */
-  hasSameStaff(month: Month, other: Month): boolean;
+export function toldByTaxes(
+  db: Db,
+  deadlines: readonly TaxDeadlineRow[],
+  stateOf: (deadline: TaxDeadlineRow) => TaxState,
+): Told {
+  const ofWithheld = Map.groupBy(
+    deadlines.filter(({ taxType }) => ofisTaxKey(taxType) === WITHHELD),
+    ({ periodLabel }) => periodLabel,
+  );
+  const withheldOf = ({ periodLabel }: OfMonth) => ofWithheld.get(periodLabel) ?? [];
+  const returnOf: Told['returnOf'] = (month) => {
+    const [filed] = withheldOf(month);
+    const state = filed && stateOf(filed);
+    return state?.filing && !state.filing.isQuarterly ? state : null;
+  };
+  return {
+    returnOf,
+    withheldIn: (month) => returnOf(month)?.toPayMinor ?? null,
+    wagesIn(month) {
+      const declared = getDeclaration(db, returnOf(month)?.filing?.declarationId ?? '');
+      return (declared && storedTotals(declared).matrahMinor) || null;
+    },
+    isPaidWithTax: (month) =>
+      withheldOf(month).some((other) => {
+        const { payments, slipMinor } = stateOf(other);
+        // A bank may write the return's whole name, and what it took for several taxes holds no premium.
+        const recorded = payments.filter(({ isMoved }) => !isMoved);
+        const sum = recorded.reduce((all, { item }) => all + item.amountMinor, 0);
+        return (
+          recorded.some(({ item }) => /sgk|prim/.test(foldText(item.title))) || sum > 2 * (slipMinor ?? sum)
+        );
+      }),
+    paidOn: () =>
+      deadlines
+        .filter(({ taxType }) => ofisTaxKey(taxType) !== PREMIUM)
+        .flatMap((deadline) => stateOf(deadline).payments.map(({ item }) => item.settledOn ?? ''))
+        .filter(Boolean)
+        .sort(),
+  };
+}
+
+/** As much was paid out in both months, or withheld where nobody knows what was. */
+function hasSameStaff({ wagesIn, withheldIn }: Told, month: OfMonth, other: OfMonth): boolean {
+  const [one, two] = [
+    [wagesIn(month), wagesIn(other)],
+    [withheldIn(month), withheldIn(other)],
+  ].find((sums) => sums.every(Boolean)) ?? [0, 0];
+  return Boolean(one && two && Math.min(one, two) >= Math.max(one, two) * WHOLE_SHARE);
+}
+
+interface Month {
+  deadline: TaxDeadlineRow;
+  state: TaxState;
+  /** For this month by their own words, or planned for it. */
+  own: readonly TaxPayment[];
+  /** For this month or for one before it. */
+  unnamed: readonly TaxPayment[];
 }
 
 const dayOf = ({ item }: TaxPayment): string => item.settledOn ?? item.dueDate;
+const isMade = ({ item }: TaxPayment): boolean => !isOpenCashflowItem(item);
+const sumOf = (payments: readonly TaxPayment[]) => payments.reduce((sum, { minor }) => sum + minor, 0);
+
+const paidInOffice = ({ paidMinor, payments }: TaxState): number =>
+  Math.max(0, paidMinor - sumOf(payments.filter(isMade)));
 
 /**
- * The payments of each month, also where they were late. That one was is told by its day, before the return of the month whose
- * turn it is. Who has been late by weeks since the first payment seems to pay the next month's some days early each time: the
- * month before the first one had the same staff and no payment, and is the first of which anything is known. Who is late stays
- * so as long as a month is open.
+ * The unnamed payments of each month, also where they were late. That one was is told by its day, before the return of the month
+ * whose turn it is. Who has been late by weeks since the first payment seems to pay the next month's some days early each time:
+ * the month before the first one had the same staff and no payment, and is the first of which anything is known. Who is late
+ * stays so as long as a month is open.
  */
-export function paidWhenLate<Month extends PremiumMonth>(
+function withLatePayments(
   months: readonly Month[],
-  { filedOn, isKnownUnpaid, hasSameStaff }: ToldBeside<Month>,
+  told: Told,
+  isKnownUnpaid: (month: Month, other: Month) => boolean,
 ): ReadonlyMap<Month, readonly TaxPayment[]> {
-  const paid = new Map<Month, readonly TaxPayment[]>(months.map((month) => [month, month.made]));
+  const paid = new Map<Month, readonly TaxPayment[]>(months.map((month) => [month, month.unnamed]));
   const isEarly = (payment: TaxPayment, { deadline }: Month) =>
     (daysBetween(dayOf(payment), deadline.dueDate) ?? 0) >= DAYS_BEFORE_LAST;
-  const first = months.findIndex(({ made }) => made.length);
+  const first = months.findIndex(({ own, unnamed }) => own.some(isMade) || unnamed.length);
   let isLate = false;
   for (const [index, month] of months.entries()) {
     const [before, earlier] = [months[index - 1], months[index - 2]];
-    if (!month.made.length || !before) continue;
-    const isOpen = (one: Month) => !paid.get(one)?.length && isKnownUnpaid(one, month);
-    const isOpenAlike = (one: Month | undefined) => one && isOpen(one) && hasSameStaff(one, month);
-    if (index === first && isOpenAlike(before) && !isOpenAlike(earlier))
-      isLate = months.every((one) => one.made.every((payment) => isEarly(payment, one)));
-    const [earliest] = month.made.map(dayOf).sort();
-    const declaredOn = filedOn(month);
-    const late = month.made.filter((payment) => {
+    if (!month.unnamed.length || !before) continue;
+    const isOpen = (one: Month) => !paid.get(one)?.length && !one.own.length && isKnownUnpaid(one, month);
+    const isOpenAlike = (one: Month | undefined) =>
+      one && isOpen(one) && hasSameStaff(told, one.deadline, month.deadline);
+    const mayBeLate = month.unnamed.every((payment) => isEarly(payment, month));
+    if (index === first && mayBeLate && isOpenAlike(before) && !isOpenAlike(earlier))
+      isLate = months.every((one) => one.unnamed.every((payment) => isEarly(payment, one)));
+    const [earliest] = month.unnamed.map(dayOf).sort();
+    const declaredOn = told.returnOf(month.deadline)?.filing?.filedAt ?? null;
+    const late = month.unnamed.filter((payment) => {
       const day = dayOf(payment);
       const isBeforeReturn = declaredOn !== null && day < declaredOn;
       return (
         (isBeforeReturn || (isLate && day === earliest)) &&
         isEarly(payment, month) &&
-        day > before.deadline.dueDate &&
-        !monthsPaidBy(payment.item).length
+        day > before.deadline.dueDate
       );
     });
-    isLate = isOpen(before) && late.length > 0;
+    isLate = late.length > 0 && isOpen(before);
     if (!isLate) continue;
     paid.set(before, late);
     paid.set(
       month,
-      month.made.filter((payment) => !late.includes(payment)),
+      month.unnamed.filter((payment) => !late.includes(payment)),
     );
   }
   return paid;
+}
+
+interface PremiumSources {
+  db: Db;
+  companyId: string;
+  /** All that the company has. */
+  deadlines: readonly TaxDeadlineRow[];
+  /** As the payments that are recorded make it by their words and days. */
+  stateOf(deadline: TaxDeadlineRow): TaxState;
+  /** What only a bank shows as paid for premiums. */
+  moved: readonly MovedPayment[];
+  /** The movement of a recorded payment is known; otherwise any may be it. */
+  isTold(item: CashflowItemRow): boolean;
+}
+
+const namesPremiumAlone = (item: CashflowItemRow): boolean => {
+  const taxes = taxesNamedIn(item.title);
+  return taxes.size === 1 && taxes.has(PREMIUM) && !monthsPaidBy(item).length;
+};
+
+/** The month whose premium is paid on a day. */
+const turnOn = (months: readonly TaxDeadlineRow[], day: string): TaxDeadlineRow | undefined =>
+  months.findLast(({ dueDate }) => addDays(dueDate, -PREMIUM_DUE_DAYS) <= day);
+
+function monthsBeside(
+  { stateOf, moved, isTold }: PremiumSources,
+  premiums: readonly TaxDeadlineRow[],
+): Month[] {
+  const states = premiums.map((deadline) => ({ deadline, state: stateOf(deadline) }));
+  const free = new Map<string, TaxPayment>();
+  const months = states.map(({ deadline, state }) => {
+    const isFree = (payment: TaxPayment) =>
+      isMade(payment) &&
+      !payment.isLinked &&
+      payment.minor === payment.item.amountMinor &&
+      state.unpaidMinor === null &&
+      namesPremiumAlone(payment.item) &&
+      turnOn(premiums, dayOf(payment)) !== undefined;
+    for (const payment of state.payments.filter(isFree)) free.set(payment.item.id, payment);
+    return { deadline, state, own: state.payments.filter((payment) => !isFree(payment)) };
+  });
+  const recorded = Map.groupBy(free.values(), (payment) => turnOn(premiums, dayOf(payment)));
+  const ofBank = moved.map(({ item }) => ({ item, minor: item.amountMinor, isLinked: false, isMoved: true }));
+  return months.map(({ deadline, state, own }) => {
+    const unnamed = recorded.get(deadline) ?? [];
+    const mayBeMore =
+      state.unpaidMinor === null &&
+      !state.sentBackOn &&
+      [...own, ...unnamed].every((payment) => !isMade(payment) || isTold(payment.item));
+    const its = monthsOfLabel(deadline.periodLabel);
+    const movements = (mayBeMore ? ofBank : []).filter(({ item }) => {
+      const named = monthsPaidBy(item);
+      if (!named.length) return turnOn(premiums, item.dueDate) === deadline;
+      return its !== null && named.every((month) => its.first <= month && month <= its.last);
+    });
+    const isNamed = ({ item }: TaxPayment) => monthsPaidBy(item).length > 0;
+    return {
+      deadline,
+      state,
+      own: [...own, ...movements.filter(isNamed)],
+      unnamed: [...unnamed, ...movements.filter((payment) => !isNamed(payment))],
+    };
+  });
+}
+
+/** How a company stands with the premium of each month: every screen asks here which payment is for which. */
+export function premiumStates(sources: PremiumSources): ReadonlyMap<string, TaxState> {
+  const { db, companyId, deadlines, moved } = sources;
+  const premiums = deadlines
+    .filter(({ taxType }) => ofisTaxKey(taxType) === PREMIUM)
+    .sort((a, b) => a.dueDate.localeCompare(b.dueDate));
+  const [firstDay = NO_DATE] = premiums.map(({ dueDate }) => dueDate);
+  const accounts = new Map(moved.map(({ item, from }) => [item.id, from]));
+  const accountOf = (payments: readonly TaxPayment[]) =>
+    payments.length && payments.every(({ item }) => accounts.has(item.id))
+      ? (accounts.get(payments.at(-1)?.item.id ?? '') ?? null)
+      : null;
+  const told = toldByTaxes(db, deadlines, sources.stateOf);
+  let isLoaded: ReturnType<typeof statementsHold> | undefined;
+  let begin: string | undefined;
+  const isKnownUnpaid = ({ deadline, state }: Month, other: Month) => {
+    if (state.unpaidMinor !== null || paidInOffice(state) || !told.returnOf(deadline)) return false;
+    begin ??= told.paidOn()[0] ?? NO_DATE;
+    const account = accountOf(other.unnamed);
+    isLoaded ??= statementsHold(db, [companyId], firstDay);
+    const holds = (days: number) => !account || isLoaded?.(account, addDays(deadline.dueDate, days));
+    return begin <= deadline.dueDate && [0, DAYS_BOOKED_LATER].every(holds);
+  };
+  const months = monthsBeside(sources, premiums);
+  const paid = withLatePayments(months, told, isKnownUnpaid);
+  return new Map(
+    months.map((month) => {
+      const { deadline, state, own } = month;
+      const payments = [...own, ...(paid.get(month) ?? [])].sort((a, b) => dayOf(a).localeCompare(dayOf(b)));
+      const known = new Set(state.payments.map(({ item }) => item.id));
+      if (payments.length === known.size && payments.every(({ item }) => known.has(item.id)))
+        return [deadline.id, state];
+      const made = payments.filter(isMade);
+      const inOfficeMinor = paidInOffice(state);
+      const movements = made.flatMap(({ item }) => (accounts.has(item.id) ? item.dueDate : []));
+      // The bank may have taken another sum than was planned.
+      const isWhole = movements.length > 0 || made.length === payments.length;
+      const isSettled = inOfficeMinor > 0 || (made.length > 0 && isWhole);
+      return [
+        deadline.id,
+        {
+          ...state,
+          payments,
+          isSettled,
+          unplannedMinor: isSettled || payments.length ? 0 : null,
+          paidMinor: inOfficeMinor + sumOf(made),
+          movedFrom: inOfficeMinor > 0 ? null : accountOf(made),
+          movedOn: movements.sort().at(-1) ?? null,
+          isPaymentTold: state.isPaymentTold || payments.length > 0,
+        },
+      ];
+    }),
+  );
 }

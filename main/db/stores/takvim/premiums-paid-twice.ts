@@ -1,4 +1,5 @@
 // Premiums for the staff that were paid once more: no return tells what they are, so only the months before tell it.
+import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
 import { formatDate } from '#shared/text/dates.ts';
@@ -27,15 +28,15 @@ const textOf = (title: string, first: CashflowItemRow, again: CashflowItemRow): 
 export function premiumsPaidTwice(
   companyId: string,
   deadlines: readonly TaxDeadlineRow[],
-  premiumsFor: TaxRecords['premiumsFor'],
+  stateOf: TaxRecords['stateOf'],
 ): { deadline: TaxDeadlineRow; text: string }[] {
-  const taken = new Set<string>();
   const months = deadlines
     .filter(({ taxType }) => ofisTaxKey(taxType) === PREMIUM)
     .sort((a, b) => a.dueDate.localeCompare(b.dueDate))
     .map((deadline) => {
-      const paid = premiumsFor(companyId, deadline).filter(({ id }) => !taken.has(id));
-      for (const { id } of paid) taken.add(id);
+      const paid = stateOf(companyId, deadline).payments.flatMap(({ item }) =>
+        isOpenCashflowItem(item) ? [] : item,
+      );
       return { deadline, paid: paid.toSorted((a, b) => dayOf(a).localeCompare(dayOf(b))) };
     });
   const begin = months.findIndex(({ paid }) => paid.length);

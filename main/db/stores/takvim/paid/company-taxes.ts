@@ -4,6 +4,7 @@ import { taxToPayBy } from '../../beyanname/declarations.ts';
 import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
 import type { Deadline, withDeadlinesBeside } from '../asked-deadlines.ts';
 import type { taxesMoved } from '../moved-taxes.ts';
+import { premiumStates } from '../premium-months.ts';
 import { isInAnnualTax } from './annual-tax.ts';
 import { AskedTaxes, type SlipLaw } from './asked-taxes.ts';
 import { stillTooMuch } from './credits.ts';
@@ -12,7 +13,7 @@ import { lateOf } from './late.ts';
 import { OpenTaxes } from './open-taxes.ts';
 import { PaidTaxes } from './paid-taxes.ts';
 import { TaxPayments } from './payments.ts';
-import { isOfPremium, settledByPremiums } from './questions.ts';
+import { isOfPremium } from './questions.ts';
 import type { taxPayments } from './recorded-payments.ts';
 import { CompanyReturns, type OfficeWork, type readReturns } from './returns.ts';
 import { stateAsPaid, type TaxState } from './tax-state.ts';
@@ -86,6 +87,7 @@ export class CompanyTaxes {
   readonly #companyId: string;
   readonly #sources: TaxSources;
   #tooMuch: ReadonlyMap<Deadline, number> | undefined;
+  #premiums: ReadonlyMap<string, TaxState> | undefined;
 
   constructor(sources: TaxSources, companyId: string) {
     const { beside } = sources;
@@ -170,13 +172,25 @@ export class CompanyTaxes {
     };
   }
 
+  /** Of the staff's premiums all months together tell for which each payment is. */
+  get #ofPremiums(): ReadonlyMap<string, TaxState> {
+    const { db, moved } = this.#sources;
+    const companyId = this.#companyId;
+    this.#premiums ??= premiumStates({
+      db,
+      companyId,
+      deadlines: this.paid.payments.deadlines,
+      stateOf: (one) => this.#stateAsPaid(one),
+      moved: moved.premiums.filter(({ item }) => item.companyId === companyId),
+      isTold: (item) => this.paid.payments.isMoved(item) || moved.told.has(item.id),
+    });
+    return this.#premiums;
+  }
+
   stateOf(deadline: Deadline): TaxState {
-    const state = this.#withoutCredits(deadline, this.#stateAsPaid(deadline));
     const row = this.#sources.beside.calendar.get(deadline.id);
-    if (state.isSettled || state.unpaidMinor !== null || state.sentBackOn || !row) return state;
-    return isOfPremium(row)
-      ? settledByPremiums(state, this.#sources.moved.premiumOf(this.#companyId, { ...row, ...deadline }))
-      : state;
+    const premium = row && isOfPremium(row) ? this.#ofPremiums.get(deadline.id) : undefined;
+    return premium ?? this.#withoutCredits(deadline, this.#stateAsPaid(deadline));
   }
 
   lateOf(deadline: Deadline) {

@@ -7,11 +7,10 @@ import { monthsOfLabel, ofisTaxKey, returnKey, taxesNamedIn } from '#shared/para
 import { foldText } from '#shared/text/folding.ts';
 import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
 import type { Deadline } from '../asked-deadlines.ts';
-import type { MovedPayment, taxesMoved } from '../moved-taxes.ts';
+import type { taxesMoved } from '../moved-taxes.ts';
 import type { TaxCalendarRow } from '../tax-calendar.ts';
 import type { OpenTaxes } from './open-taxes.ts';
 import { isMade, type PaidTaxes } from './paid-taxes.ts';
-import type { TaxState } from './tax-state.ts';
 
 type Moved = ReturnType<typeof taxesMoved>;
 
@@ -65,42 +64,4 @@ export function leftInOfficeOn(open: OpenTaxes, day: string): readonly number[] 
   const asked = left.length ? open.payments.deadlines : [];
   const duties = new Set(asked.flatMap((deadline) => open.dutiesLeftOn(deadline)));
   return left.filter((minor) => !duties.has(minor));
-}
-
-/** What was paid for the staff's premiums of a month, also by movements that no record explains. */
-export function premiumsFor(
-  paid: PaidTaxes,
-  moved: Moved,
-  deadline: Deadline,
-  row: TaxCalendarRow | undefined,
-): readonly CashflowItemRow[] {
-  if (!row || !isOfPremium(row)) return [];
-  const made = paid.paymentsFor(deadline).flatMap((payment) => (isMade(payment) ? payment.item : []));
-  const ids = new Set(made.map(({ id }) => id));
-  // Where the movement of a recorded payment isn't known, another one may be it.
-  const areTold = made.every((item) => paid.payments.isMoved(item) || moved.told.has(item.id));
-  const { companyId } = paid.payments.returns;
-  const others = areTold ? moved.premiumOf(companyId, { ...row, ...deadline }, { withLate: true }) : [];
-  return [...made, ...others.flatMap(({ item }) => (ids.has(item.id) ? [] : item))];
-}
-
-/** What premiums come to, no return tells: what the bank has paid for them settles them. */
-export function settledByPremiums(state: TaxState, premiums: readonly MovedPayment[]): TaxState {
-  const [first] = premiums;
-  if (!first) return state;
-  const made = premiums.map(({ item }) => ({
-    item,
-    minor: item.amountMinor,
-    isLinked: false,
-    isMoved: true,
-  }));
-  return {
-    ...state,
-    payments: [...state.payments, ...made],
-    movedFrom: first.from,
-    movedOn: premiums.at(-1)?.item.dueDate ?? null,
-    isSettled: true,
-    unplannedMinor: 0,
-    paidMinor: state.paidMinor + made.reduce((sum, { minor }) => sum + minor, 0),
-  };
 }
