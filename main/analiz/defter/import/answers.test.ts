@@ -30,7 +30,7 @@ async function office(knowsLists = true) {
     const load = async (
       list: string,
       chosen: Record<string, number> = {},
-      more: { leftOut?: string[]; asksAgain?: boolean } = {},
+      { onlyNew = false, ...more }: { leftOut?: string[]; asksAgain?: boolean; onlyNew?: boolean } = {},
     ) => {
       const path = join(folder, 'liste.csv');
       writeFileSync(path, list);
@@ -52,6 +52,7 @@ async function office(knowsLists = true) {
         ...input,
         acceptDoubts: true,
         acceptDuplicates: true,
+        onlyNew,
       });
       return { doubts, assumptions, created, vat: totals[0]?.vat };
     };
@@ -196,7 +197,11 @@ test('a month whose sales come to less than what was left out as their money is 
   await load(till('01', 40_000));
   await load(bank('01', 28_600), {}, { leftOut: ['3'] });
   expect(await load.warnings()).not.toContain('Kartla');
-  await load(bank('02', 28_700));
+  await load(bank('02', 9_000));
+  // The rest of the month brings nothing else.
+  expect(
+    (await load(`${bank('02', 9_000)}\n20.02.2025;POS HAKEDİŞ;19700;29600`, {}, { onlyNew: true })).created,
+  ).toBe(0);
   await load(till('02', 10_000));
   expect(await load.warnings()).toContain('Şubat 2025 (gelen 28.700,00 ₺, KDV’siyle satış 11.000,00 ₺)');
   // Neither month has sales that it may be the money of, but earlier ones have.

@@ -196,14 +196,19 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
   const entries = parsed.entries.filter((entry) => !known.has(entry));
   const [mappingError] = mappingErrors;
   if (mappingError) throw new ZvError('DOGRULAMA', mappingError);
-  if (known.size && !entries.length)
+  const { said } = answers;
+  const paid = withSettled(said.paid, parsed.settled);
+  const proceeds = withProceeds(said.proceeds, parsed.proceeds);
+  // The rest of a month may hold nothing but money of sales and invoices that count already: it has to stay known.
+  const isKnownWhole = JSON.stringify([paid, proceeds]) === JSON.stringify([said.paid, said.proceeds]);
+  if (known.size && !entries.length && isKnownWhole)
     throw new ZvError(
       'DOGRULAMA',
       parsed.ofOtherYears.length
         ? `Dosyada bu dönemin yeni kaydı yok. ${parsed.ofOtherYears.join(' ')}`
         : 'Dosyadaki kayıtların hepsi defterde var; eklenecek yeni kayıt yok.',
     );
-  if (!entries.length && !parsed.isCounted)
+  if (!entries.length && !known.size && !parsed.isCounted)
     throw new ZvError('DOGRULAMA', 'İçe aktarılacak geçerli kayıt yok; eşlemeyi ve dönemi kontrol edin.');
   if (doubts.length && !acceptDoubts)
     throw new ZvError('DOGRULAMA', doubts.map(({ text }) => text).join(' '));
@@ -219,7 +224,6 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
     fileName,
     sha256,
   });
-  const { said } = answers;
   const toldVat = toldVatOf(session.given?.[input.sheetIndex]?.rows ?? []);
   const choice = { ...choiceOf(session.sheets, input, session), ...(toldVat && { toldVat }) };
   const { name = '', parts = [] } = session.sheets[input.sheetIndex] ?? {};
@@ -236,8 +240,8 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
     others: withOthers(said.others, ofOthers),
     moved: withMoved(said.moved, parsed.moved),
     refused: withLeftOut(said.refused, parsed.refused.names, entries),
-    paid: withSettled(said.paid, parsed.settled),
-    proceeds: withProceeds(said.proceeds, parsed.proceeds),
+    paid,
+    proceeds,
     // Who loads a file again for another of its columns doesn't want the next month read so.
     choice: withKindOfSheet(
       said.choice?.sha256 === choice.sha256 ? said.choice : choice,
