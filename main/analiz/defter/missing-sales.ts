@@ -77,9 +77,11 @@ export function missingSalesNotes(
   ];
   const proceeds = cameOnce([...leftOut, proceedsByDay(proceedsIn(cancelled, rows))]);
   const known = [...new Set([...monthsOf(rows), ...proceeds.map(({ day }) => monthOf(day))])].sort();
-  const isOver = (month: string) =>
-    month >= monthOf(startDate) && month <= monthOf(endDate) && monthEnd(month) < today;
-  const short = shortMonths(known, proceeds, soldIn).filter(isOver);
+  // Whoever doesn't know the day knows the months before the book's last one to be over.
+  const isOver = (month: string) => (today ? monthEnd(month) < today : month < (known.at(-1) ?? ''));
+  const isOfPart = (month: string) =>
+    month >= monthOf(startDate) && month <= monthOf(endDate) && isOver(month);
+  const short = shortMonths(known, proceeds, soldIn).filter(isOfPart);
   const cameIn = sumsByMonth(
     proceeds,
     ({ day }) => day,
@@ -88,13 +90,11 @@ export function missingSalesNotes(
   const sold = monthsOf(rows.filter(({ kind }) => SALES_KINDS.includes(kind)));
   const [first] = sold.toSorted();
   const idle = first
-    ? monthRange(first, known.at(-1) ?? first).filter(
-        (month) => monthEnd(month) < today && !sold.includes(month),
-      )
+    ? monthRange(first, known.at(-1) ?? first).filter((month) => isOver(month) && !sold.includes(month))
     : [];
   const isUsual = sold.length > 1 && idle.length <= Math.max(1, sold.length / USUAL);
   const empty = isUsual
-    ? idle.filter((month) => known.includes(month) && isOver(month) && !short.includes(month))
+    ? idle.filter((month) => known.includes(month) && isOfPart(month) && !short.includes(month))
     : [];
   return [
     ...(short.length

@@ -386,7 +386,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         part,
       );
       const ofSales =
-        livesOfDues || rentsOfPart || !today
+        livesOfDues || rentsOfPart
           ? []
           : missingSalesNotes(
               [...rowsBefore(), ...rows],
