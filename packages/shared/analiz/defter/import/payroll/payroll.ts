@@ -8,6 +8,7 @@ import { type Cell, cellText, type Row, type SheetData } from '../../../../sheet
 import { numberIn } from '../headings/cells.ts';
 import { matchColumn } from '../headings/layout.ts';
 import { withColumns } from '../kinds/kind-column.ts';
+import { withCompensationNamed } from './compensation.ts';
 import { withDayWages } from './day-wages.ts';
 import { costIn, employersPart, premiumsOfBoth } from './employers-part.ts';
 import { grossWageIn } from './gross-wage.ts';
@@ -66,6 +67,8 @@ export function withPayrollNamed(given: SheetData): SheetData {
   const dated = { ...sheet, rows: sheet.rows.with(headerRow, headings) };
   const wage = grossWageIn(payroll);
   if (!wage) {
+    const beside = withCompensationNamed(dated, payroll);
+    if (beside) return beside;
     const added = withGrossAdded(sheet, payroll);
     if (added) return withPayrollNamed(added);
     return paidWageIn(payroll) ? withUnearnedOff(dated, payroll) : withNetWagesNamed(dated, payroll);
