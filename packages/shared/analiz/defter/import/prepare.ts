@@ -1,5 +1,5 @@
 import { HUNDRED, ZERO } from '../../../money/decimal.ts';
-import { isOfMonth, type SheetPart, withJoinedSheet } from '../../../sheets/best-sheet.ts';
+import { bestSheetLayout, isOfMonth, type SheetPart, withJoinedSheet } from '../../../sheets/best-sheet.ts';
 import { withJoinedNumbers } from '../../../sheets/joined-numbers.ts';
 import { readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { isTotalLabel, TOLERATED_MINOR } from '../../../sheets/list-total.ts';
@@ -90,6 +90,7 @@ import { withCreditBook } from './owed/credit-book.ts';
 import { withDuesOwed } from './owed/dues-owed.ts';
 import { withDuesCollected, withDuesPaid } from './owed/dues-paid.ts';
 import { withPayrollNamed } from './payroll/payroll.ts';
+import { isPayroll } from './payroll/payroll-list.ts';
 import { withAllWagesNamed } from './payroll/payroll-summary.ts';
 import { withTablesAligned } from './sheets/own-tables.ts';
 import { withPairedSides, withPairsStacked } from './sheets/paired-sides.ts';
@@ -199,12 +200,17 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   // Where no sheet has a day, the file's month is that of all of them.
   const isReadAlone =
     period.isPickedAgain || comesAgain(prepared, period.sums ?? new Set()) || !prepared.some(isDated);
-  if (!isReadAlone) return prepared;
-  const fileName = monthOfWorkbook(period.fileName ?? '', prepared) ?? undefined;
+  // Beside a payroll lie the days of leave and advances.
+  const first = isReadAlone ? undefined : bestSheetLayout(prepared, detectBookImportLayout)?.sheetIndex;
+  if (!isReadAlone && !isPayroll(sheets[first ?? -1]?.rows ?? [])) return prepared;
+  const fileName = isReadAlone
+    ? (monthOfWorkbook(period.fileName ?? '', prepared) ?? undefined)
+    : period.fileName;
   return prepared.map((sheet, at) => {
-    const [alone = sheet] = isDated(sheet)
-      ? []
-      : sheetsTogether(sheets.slice(at, at + 1), { ...period, fileName });
+    const [alone = sheet] =
+      isDated(sheet) || at !== (first ?? at)
+        ? []
+        : sheetsTogether(sheets.slice(at, at + 1), { ...period, fileName });
     return isDated(alone) ? alone : sheet;
   });
 }

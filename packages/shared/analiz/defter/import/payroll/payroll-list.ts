@@ -106,6 +106,8 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
   return { ...payroll, isOfStaff: isOfStaff || (people.length > 0 && provesEmployer(payroll)) };
 }
 
+export const isPayroll = (rows: readonly Row[]): boolean => payrollIn(rows)?.isOfStaff === true;
+
 /** Whether a total exceeds each gross wage by just what an employer pays for it. */
 export function provesEmployer({ amounts, is, valuesIn }: Payroll): boolean {
   const rates = [...WHOLE_PREMIUMS, ...LOWERED_PREMIUMS].map((rate) => 1 + rate + UNEMPLOYMENT);
