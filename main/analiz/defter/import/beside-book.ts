@@ -2,6 +2,7 @@
 
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { correctionsIn, findReplaced } from '#shared/analiz/defter/import/again/corrected-list.ts';
+import { otherPaymentsReader } from '#shared/analiz/defter/import/again/corrected-wages.ts';
 import { type Again, findTyped, toldOtherwise } from '#shared/analiz/defter/import/again/typed-entries.ts';
 import {
   contentOf,
@@ -98,7 +99,9 @@ export function besideBook(asked: Asked, read: ImportedRows, { db }: HandlerCont
   const isBeside = besideOpenColumn(sheet.rows, headerRow, mapping);
   const inBook = written.filter((entry) => !isBeside(entry));
   const cancelled = cancelledOf(db, period);
-  const asInBook = repeatedIn(entries, inBook, bookType);
+  const isOtherPayment = otherPaymentsReader(session.fileName, entries, inBook);
+  const mayBeSame = inBook.filter((entry) => !isOtherPayment(entry));
+  const asInBook = repeatedIn(entries, mayBeSame, bookType);
   const same = knownOf(asInBook);
   const alike = [...asInBook, ...findReplaced(entries, inBook, same, cancelled)];
   const isReplacing = grossReader(cancelled, entries);
@@ -113,7 +116,7 @@ export function besideBook(asked: Asked, read: ImportedRows, { db }: HandlerCont
   const keptBeside = new Set(read.keptBeside);
   const isKept = (entry: RecordedDocument) => isLeftOut(entry, keptBeside);
   const others = entries.filter((entry) => isOpen(entry) && !isKept(entry));
-  const corrections = [...typed.perhaps, ...correctionsIn(others, inBook.filter(isOpen), known)];
+  const corrections = [...typed.perhaps, ...correctionsIn(others, mayBeSame.filter(isOpen), known)];
   return {
     asked,
     db,

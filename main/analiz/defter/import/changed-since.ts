@@ -1,5 +1,5 @@
 // What a list tells otherwise than the book that got it before: an import changes no entry.
-import { findGone, goneWarning } from '#shared/analiz/defter/import/again/gone-entries.ts';
+import { findGone, goneWarning, standsOnReader } from '#shared/analiz/defter/import/again/gone-entries.ts';
 import { besideNote, typedBeside } from '#shared/analiz/defter/import/again/typed-beside.ts';
 import { untoldOf } from '#shared/analiz/defter/import/again/typed-entries.ts';
 import {
@@ -18,6 +18,7 @@ import { withAnswers } from '#shared/analiz/defter/import/owed/collection.ts';
 import { whyUncounted } from '#shared/analiz/defter/uncounted.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { sumMinor } from '#shared/money/minor.ts';
+import { unreadSheets } from '#shared/sheets/best-sheet.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { partyKey } from '#shared/text/party-key.ts';
@@ -183,6 +184,7 @@ function goneSince(
   const { session, sheet, rules } = asked;
   const isOfOtherList = otherListsReader(session.fileName, own, otherLists);
   const readRows = new Set(rows.entries.map(({ rowNo }) => rowNo));
+  const standsOnOther = standsOnReader(unreadSheets(session.sheets, asked.sheetIndex));
   return goneWarning(
     findGone(
       rows.entries,
@@ -190,7 +192,7 @@ function goneSince(
       [...repeated, ...corrections].flatMap(({ stored }) => stored),
       (entry) => isOfList(said.months, entry),
       !added.length,
-    ),
+    ).filter((entry) => !standsOnOther(entry)),
     sheet.rows.filter((_, index) => index > rules.headerRow && !readRows.has(index + 1)),
   );
 }

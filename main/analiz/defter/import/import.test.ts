@@ -683,6 +683,164 @@ test('another shop’s workers are asked about and come next, though they earn t
   expect(await load('Şubat')).toEqual({ sheet: 1, kind: 'gider', isAsked: false });
 });
 
+const payroll = (wages: readonly number[], title = 'Kasım 2025 Ücret Bordrosu') =>
+  [
+    title,
+    'Adı Soyadı;Gün;Brüt Ücret;SGK İşveren;İşsizlik İşveren;Toplam Maliyet',
+    ...wages.map((wage, at) =>
+      [['Ali Kaya', 'Ebru Tunç'][at], 30, wage, wage * 0.2175, wage * 0.02, wage * 1.2375]
+        .map((cell) => (typeof cell === 'number' ? cell.toFixed(2).replace('.', ',') : cell))
+        .join(';'),
+    ),
+  ].join('\n');
+const unnamed = (wages: readonly number[]) =>
+  ['Personel;Maaş;Prim', ...wages.map((wage) => `Ali;${wage};${wage / 10}`)].join('\n');
+const byName = (wages: readonly number[]) =>
+  [
+    'Adı Soyadı;Gün;Yevmiye;Tutar',
+    ...wages.map((wage, at) => `${['Ali', 'Can'][at]};5;${wage / 5};${wage}`),
+  ].join('\n');
+
+test.each([
+  ['everybody’s raise', 'bordro Kasım 2025.csv', payroll([42000, 42000]), 'bordro Kasım 2025.csv', 2],
+  [
+    'a raise in a file of its own',
+    'bordro Kasım 2025 düzeltilmiş.csv',
+    payroll([42000, 42000]),
+    'bordro Kasım 2025.csv',
+    2,
+  ],
+  [
+    'a bonus',
+    'ikramiye Kasım 2025.csv',
+    payroll([9000, 8000], 'Kasım 2025 İkramiye'),
+    'bordro Kasım 2025.csv',
+    0,
+  ],
+  ['wages without names', 'personel Kasım 2025.csv', unnamed([30000, 35000]), 'personel Kasım 2025.csv', 4],
+  ['the next week', '2. hafta Kasım 2025.csv', byName([8000, 9500]), '1. hafta Kasım 2025.csv', 0],
+] as const)(
+  'wages that a month has already are asked about, a further payment isn’t: %s',
+  async (_, name, list, before, asked) => {
+    const { owner, pick } = await scene();
+    const first = list.startsWith('Personel')
+      ? unnamed([28000, 28100])
+      : list.startsWith('Adı')
+        ? byName([7000, 9000])
+        : payroll([33030, 33030]);
+    const load = async (file: string, content: string) => ({
+      ...(await pick(file, content)).input,
+      defaultKind: 'gider' as const,
+    });
+    await owner.call('defter.iceAktar', { ...(await load(before, first)), acceptDoubts: true });
+    const { doubts, duplicates } = await owner.call('defter.onizle', await load(name, list));
+    expect(duplicates).toEqual([]);
+    expect(doubts).toEqual(
+      asked
+        ? [expect.stringContaining(`${asked} kayıt, defterdeki bir kaydın kendisi ya da düzeltilmişi`)]
+        : [],
+    );
+  },
+);
+
+test('the employer’s share counts beside gross wages; of a whole premium it is told, and nothing leaves that out by itself', async () => {
+  const { owner, pick } = await scene();
+  const asked = [];
+  for (const [month, name] of [
+    ['10', 'Ekim'],
+    ['11', 'Kasım'],
+  ]) {
+    const wages = `${name} 2025 Ücret Bordrosu\nAdı Soyadı;Gün;Brüt Ücret;SGK İşçi;İşsizlik İşçi;Net Ücret\nAli Kaya;30;40.000;5.600;400;34.000`;
+    const { input } = await pick(`bordro ${name}.csv`, wages);
+    await owner.call('defter.iceAktar', { ...input, defaultKind: 'gider', acceptDoubts: true });
+    for (const paid of ['SGK işveren payı;9.500', 'SGK primi;15.500']) {
+      const list = `Tarih;Açıklama;Tutar\n04.${month}.2025;Elektrik;2.300\n28.${month}.2025;${paid}`;
+      const costs = { ...(await pick(`gider ${name}.csv`, list)).input, defaultKind: 'gider' as const };
+      const { doubts } = await owner.call('defter.onizle', costs);
+      asked.push(doubts.join());
+      if (paid.includes('primi'))
+        await owner.call('defter.iceAktar', { ...costs, leftOut: ['3'], acceptDoubts: true });
+    }
+  }
+  const share = expect.stringContaining('işveren payı (yaklaşık 9.500,00 ₺) başka hiçbir listede yok');
+  expect(asked).toEqual(['', share, '', share]);
+});
+
+test('what a payroll’s summary brings each month pays none of its own last month', async () => {
+  const { owner, pick } = await scene();
+  for (const month of ['Ekim', 'Kasım']) {
+    const list = `${month} 2025 Bordro İcmali\nAçıklama;Tutar\nBrüt Ücretler;111.060,00\nSGK İşveren Payı;24.155,56\nToplam;135.215,56`;
+    const input = { ...(await pick(`icmal ${month}.csv`, list)).input, defaultKind: 'gider' as const };
+    expect((await owner.call('defter.onizle', input)).doubts).toEqual([]);
+    await owner.call('defter.iceAktar', { ...input, acceptDoubts: true });
+  }
+});
+
+test('a payroll beside a sheet of advances has its workbook’s month', async () => {
+  const { owner, pick } = await scene();
+  const sheets = {
+    Bordro: [
+      ['Adı Soyadı', 'Gün', 'Brüt Ücret', 'SGK İşveren', 'Toplam Maliyet'],
+      ['Ali Kaya', 30, 40000, 8700, 48700],
+    ],
+    Avanslar: [
+      ['Tarih', 'Personel', 'Avans'],
+      ['12.10.2025', 'Ali Kaya', 5000],
+    ],
+  };
+  const { input } = await pick('personel Ekim 2025.xlsx', workbookFile(sheets));
+  const { entries } = await owner.call('defter.onizle', { ...input, defaultKind: 'gider' });
+  expect(entries).toMatchObject([{ entryDate: '2025-10-31', amountMinor: 48_700_00 }]);
+});
+
+test('a payroll that the book has makes way for the sales, though its workers have a job beside their names', async () => {
+  const { owner, pick } = await scene();
+  const sheets = {
+    Kayıtlar: [
+      ['Tarih', 'Kursiyer', 'Tutar'],
+      ['05.10.2025', 'Ada Er', 18000],
+    ],
+    Bordro: [
+      ['Adı', 'Soyadı', 'Görevi', 'Gün', 'Brüt Ücret', 'SGK İşveren', 'Toplam Maliyet'],
+      ['Ali', 'Kaya', 'Direksiyon eğitmeni', 30, 40000, 8700, 48700],
+    ],
+  };
+  const opened = async () => (await pick('kurs Ekim 2025.xlsx', workbookFile(sheets))).input;
+  const wages = await opened();
+  expect(wages.sheetIndex).toBe(1);
+  await owner.call('defter.iceAktar', { ...wages, defaultKind: 'gider', acceptDoubts: true });
+  expect((await opened()).sheetIndex).toBe(0);
+});
+
+test('wages by month are the same once another month stands beside them', async () => {
+  const { owner, pick } = await scene();
+  const load = async (list: string) => {
+    const input = { ...(await pick('personel 2025.csv', list)).input, defaultKind: 'gider' as const };
+    const { doubts, duplicates } = await owner.call('defter.onizle', input);
+    await owner.call('defter.iceAktar', { ...input, acceptDoubts: true, onlyNew: duplicates.length > 0 });
+    return [doubts.filter((text) => !text.includes('Açıklaması ne için')).length, duplicates.length];
+  };
+  expect(await load('Personel Maliyeti;Ekim\nNalan Gür;44.550\nOsman Er;40.874,63')).toEqual([0, 0]);
+  const both = 'Personel Maliyeti;Ekim;Kasım\nNalan Gür;44.550;44.550\nOsman Er;40.874,63;40.874,63';
+  expect(await load(both)).toEqual([0, 2]);
+});
+
+test.each([
+  [
+    'Adı Soyadı;İşe Giriş Tarihi;İşten Çıkış Tarihi;Hizmet Süresi;Brüt Kıdem Tazminatı;Damga Vergisi;Net Kıdem Tazminatı',
+    'Ali Kaya;20.12.2022;20.12.2025;3 yıl;141.000,00;1.070,19;139.929,81',
+  ],
+  [
+    'Personel;Kıdem Tazminatı;İhbar Tazminatı;Gelir Vergisi;Damga Vergisi;Net Ödenecek',
+    'Ali Kaya;100.000,00;41.000,00;6.000,00;1.070,19;133.929,81',
+  ],
+])('a list of severance pay is read: %s', async (headings, row) => {
+  const { owner, pick } = await scene();
+  const { input } = await pick('kıdem tazminatı Aralık 2025.csv', `${headings}\n${row}`);
+  const { totals } = await owner.call('defter.onizle', { ...input, defaultKind: 'gider' });
+  expect(totals).toMatchObject([{ kind: 'gider', amount: '141000.00' }]);
+});
+
 test('a month’s workbook that comes again opens on the sheet that is new or corrected', async () => {
   const { owner, pick } = await scene();
   const listed = (no: string, base: number) => [

@@ -13,7 +13,7 @@ import {
   rentsPaidLaterDoubt,
   twoListsDoubts,
 } from '#shared/analiz/defter/import/book/two-lists.ts';
-import { type Doubt, plainDoubts, whetherToTake } from '#shared/analiz/defter/import/doubts.ts';
+import { type Doubt, isLeftOut, plainDoubts, whetherToTake } from '#shared/analiz/defter/import/doubts.ts';
 import { entriesOfList } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import type { ImportedEntry } from '#shared/analiz/defter/import/imported-rows.ts';
 import { readingDoubts } from '#shared/analiz/defter/import/outcome/reading-question.ts';
@@ -125,6 +125,7 @@ function otherMoney(
   // Whoever leaves out most of a list's money has answered for it.
   const leftOut = new Set<RecordedDocument>(rows.leftOut?.entries);
   const settled = new Set(rows.settled.map(({ document }) => document));
+  const ownShares = new Set(rows.ownShares);
   return moneyBeside<RecordedDocument>({
     added: [...added, ...leftOut],
     inBook,
@@ -135,6 +136,7 @@ function otherMoney(
       isPayment(entry) ||
       isNamed(entry) ||
       isKept(entry) ||
+      isLeftOut(entry, ownShares) ||
       (rows.mayPaySales && entry.vatMinor !== 0 && SALES_KINDS.includes(entry.kind)),
     own: answers.own,
     others: answers.otherLists,

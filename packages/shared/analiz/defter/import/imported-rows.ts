@@ -74,6 +74,10 @@ export interface ImportedRows {
   keptBeside: string[];
   /** What else to say of them. */
   ofPayments: string;
+  /** What of the premiums among them no other list has. */
+  ofShares: string;
+  /** Places of the employer's premiums that no other list has: they pay nothing of it. */
+  ownShares: string[];
   /** What was taken for values that the file doesn't have. */
   assumptions: string[];
   /** What the entries of each kind are made of, and what counts for nothing. */
@@ -160,6 +164,8 @@ export const NOTHING_IMPORTED: ImportedRows = {
   unwritten: [],
   keptBeside: [],
   ofPayments: '',
+  ofShares: '',
+  ownShares: [],
   assumptions: [],
   countedAs: [],
   reading: NOTHING_READ,

@@ -19,6 +19,7 @@ import { toldByDays } from '../book/equal-sums.ts';
 import { type Doubt, whetherToTake } from '../doubts.ts';
 import { orderIn } from '../orders/sold-orders.ts';
 import { areDues, haveOnePayer } from '../owed/payer-of-dues.ts';
+import { correctedWages } from './corrected-wages.ts';
 import { summedDaysDoubts } from './summed-days.ts';
 import { type Again, areOfTwo, areToldApart, categoryOf, isWrittenAnew } from './typed-entries.ts';
 
@@ -141,7 +142,12 @@ export function correctionsIn(
   const sums = Map.groupBy(rows, ({ kind, amountMinor }) => `${kind} ${amountMinor}`);
   const isHabit = ({ kind, amountMinor }: RecordedDocument) =>
     (sums.get(`${kind} ${amountMinor}`)?.length ?? 0) > 1;
-  return WAYS.flatMap((keyOf, way) => {
+  const wages = correctedWages([...rest], [...open]);
+  for (const { row, stored } of wages) {
+    rest.delete(row);
+    open.delete(stored);
+  }
+  const others = WAYS.flatMap((keyOf, way) => {
     const stored = Map.groupBy(open, (row) => `${sideOf(row)} ${keyOf(row)}`);
     const pairs = [...rest].filter(keyOf).flatMap((row) => {
       const others = stored.get(`${sideOf(row)} ${keyOf(row)}`) ?? [];
@@ -177,6 +183,7 @@ export function correctionsIn(
     }
     return again;
   });
+  return [...wages, ...others];
 }
 
 const ROUND_MINOR = 100_00;

@@ -1,7 +1,8 @@
 // A program's list tells the year so far anew each month: what was cancelled or deleted there since is no longer in it.
 import { monthEnd, monthOf } from '../../../../dates/months.ts';
-import { normalizeImportText } from '../../../../sheets/list-cells.ts';
-import { cellText, type Row } from '../../../../sheets/sheet.ts';
+import { decimalToMinor } from '../../../../money/minor.ts';
+import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { formatDateTR } from '../../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../../text/display.ts';
 import { partyKey } from '../../../../text/party-key.ts';
@@ -86,6 +87,19 @@ export function findGone(
     const kept = isOneList ? KEPT_OF_ONE_LIST : KEPT_FOR_EACH_GONE;
     return told.length >= gone.length * kept ? gone : [];
   });
+}
+
+/** Whether another sheet of the file has what seems to be gone: its name beside its sum. */
+export function standsOnReader(sheets: readonly SheetData[]): (entry: WrittenEntry) => boolean {
+  const rows = sheets.flatMap((sheet) => sheet.rows);
+  return ({ description, amountMinor }) => {
+    const name = normalizeImportText(description.split(' · ')[0]);
+    const isSum = (cell: Cell) => {
+      const { value } = readNumber(cell);
+      return value !== null && decimalToMinor(value.abs()) === amountMinor;
+    };
+    return rows.some((row) => row.some(isSum) && row.some((cell) => normalizeImportText(cell) === name));
+  };
 }
 
 /** Names them, unless a row that is no entry this time still tells of them. */

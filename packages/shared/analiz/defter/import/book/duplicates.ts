@@ -1,6 +1,6 @@
 import { monthEnd, monthOf } from '../../../../dates/months.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
-import { formatDateTR } from '../../../../text/dates.ts';
+import { formatDateTR, MONTH_NAMES } from '../../../../text/dates.ts';
 import { formatMoneyMinor } from '../../../../text/display.ts';
 import { mayBeOneFirm, partyKey } from '../../../../text/party-key.ts';
 import {
@@ -68,9 +68,15 @@ const isReceived = ({ kind }: Pick<RecordedDocument, 'kind'>): boolean => SALES_
 /** A chart's "Daire 3 · Ocak" and "Daire 3 · Ocak kirası" are one. */
 const textOf = ({ description }: Pick<RecordedDocument, 'description'>) =>
   normalizeImportText(description).replace(/ kirasi$/, '');
+const OF_MONTH = new RegExp(`(?<=.) · (${MONTH_NAMES.join('|')})$`);
+/** A table of one month has "Nalan Gür" where it has "Nalan Gür · Ekim" once another month stands beside it. */
+const calledThen = ({ entryDate, description }: Pick<RecordedDocument, 'entryDate' | 'description'>) =>
+  OF_MONTH.exec(description)?.[1] === MONTH_NAMES[Number(entryDate.slice(5, 7)) - 1]
+    ? textOf({ description: description.replace(OF_MONTH, '') })
+    : textOf({ description });
 export const contentOf = (
   row: Pick<RecordedDocument, 'entryDate' | 'kind' | 'description' | 'amountMinor'>,
-): string => [row.entryDate, isReceived(row), textOf(row), row.amountMinor].join(' ');
+): string => [row.entryDate, isReceived(row), calledThen(row), row.amountMinor].join(' ');
 
 /**
  * Two sellers may use one number, and a till begins anew every day; without the sellers’ names the day tells, or a long number
@@ -157,7 +163,7 @@ function isOneDocument(rows: readonly RecordedDocument[]): boolean {
   return new Set(invoices).size === 1 && (areGoods || areDistinct(() => ''));
 }
 
-const totalOf = (row: RecordedDocument) => [row.entryDate, row.kind, textOf(row)].join(' ');
+const totalOf = (row: RecordedDocument) => [row.entryDate, row.kind, calledThen(row)].join(' ');
 
 /** Whether a list has one amount for each kind and month: a newer one has the month anew, not further amounts. */
 const areMonthTotals = (rows: readonly RecordedDocument[]): boolean =>

@@ -123,3 +123,7 @@ export const leftOutAgain = (entries: readonly ImportedEntry[]): string =>
 
 export const paymentsLeftOutAgain = (entries: readonly ImportedEntry[]): string =>
   `Başka bir listede kuruşu kuruşuna sayılmış ${formatInteger(entries.length)} kayıt, önceki aylardaki gibi yine alınmadı: ${sumsByName(entries, ({ description }) => description)}.`;
+
+/** A payroll has them within the cost of its workers, not one by one. */
+export const wagesLeftOutAgain = (entries: readonly ImportedEntry[]): string =>
+  `Defterdeki bordronun kapsadığı ${formatInteger(entries.length)} ödeme, önceki aylardaki gibi yine alınmadı: ${sumsByName(entries, ({ description }) => description)}.`;

@@ -661,9 +661,10 @@ export function payrollIn<Entry extends ListedEntry>(entries: readonly Entry[]):
   const costs = entries.filter(({ kind }) => kind === 'gider');
   const isPremium = (entry: Entry) =>
     categoryOf(entry) === 'sgk' || EMPLOYERS.test(normalizeImportText(entry.description));
+  // Two sheets of a workbook have rows of one number: these have other days, or came later.
   const rows = Map.groupBy(
     costs.filter((entry) => entry.sourceRef || entry.rowNo),
-    ({ sourceRef, rowNo }) => sourceRef ?? rowNo,
+    ({ sourceRef, rowNo, entryDate, createdAt = '' }) => `${sourceRef ?? rowNo} ${entryDate} ${createdAt}`,
   );
   return new Set([
     ...costs.filter(({ description }) => GROSS_WAGE.test(normalizeImportText(description))),
@@ -681,23 +682,76 @@ const LEAST_NET = 0.4;
 /** The premiums and the tax of all are less than half of it; the tax may have that of a rent in it. */
 const MOST_WITHHELD = 0.5;
 
+/** Of his gross wage a worker pays this for his own premiums, and with his employer as much, less what the state pays. */
+const OWN_PREMIUMS = 0.15;
+const PREMIUMS_OF_BOTH = { least: 0.324, most: 0.39 };
+/** "SGK işveren payı", but not "SGK işçi ve işveren payı" */
+const EMPLOYERS_ALONE = /^(?!.*\bisci\b).*\bisveren\b/;
+
+interface PaidOfPayroll<Entry> {
+  wages: Entry[];
+  /** The premiums of which nothing but the worker's part is in the payroll's costs, and how much more they seem to be. */
+  shares: Map<Entry, number>;
+  /** The employer's part by itself, which no list has yet. */
+  ownShares: Entry[];
+}
+
+interface ToldBeside {
+  /** What lists have beside the money. */
+  others: readonly ListedEntry[];
+  /** Of these what its own list told earlier. */
+  earlier: ReadonlySet<ListedEntry>;
+}
+
 /** The wages, premiums and taxes that a payroll has in its costs: of the month before, or late in a month of its own. */
 function paidOfPayroll<Entry extends ListedEntry>(
   money: readonly Entry[],
   payroll: readonly ListedEntry[],
-): Entry[] {
-  const months = Map.groupBy(payroll, ({ entryDate }) => monthOf(entryDate));
-  return money.filter((entry) => {
+  { others, earlier }: ToldBeside,
+): PaidOfPayroll<Entry> {
+  const byMonth = (some: readonly ListedEntry[]) => Map.groupBy(some, ({ entryDate }) => monthOf(entryDate));
+  const [months, ofOthers] = [payroll, payroll.filter((entry) => !earlier.has(entry))].map(byMonth);
+  const calledSo = (entry: ListedEntry) => nameKey(textOf(entry));
+  const namesBefore = new Set(Array.from(earlier, calledSo));
+  const inPayroll = new Set(payroll);
+  const sharesIn = byMonth(
+    others.filter(
+      (entry) =>
+        !isSales(entry) &&
+        (EMPLOYERS.test(textOf(entry)) || (inPayroll.has(entry) && categoryOf(entry) === 'sgk')),
+    ),
+  );
+  const shares = new Map<Entry, number>();
+  const ownShares = new Set<Entry>();
+  const wages = money.filter((entry) => {
     const month = monthOf(entry.entryDate);
-    return [addMonths(month, -1), month].some((one) => {
-      const costs = months.get(one) ?? [];
-      const text = textOf(entry);
+    const text = textOf(entry);
+    // What a list brings each month pays nothing of its own last one.
+    const costsOf = (one: string) => (namesBefore.has(calledSo(entry)) ? ofOthers : months)?.get(one) ?? [];
+    const ofWages = [addMonths(month, -1), month];
+    const most = Math.max(...ofWages.map((one) => sumOf(costsOf(one))));
+    return ofWages.some((one) => {
+      const costs = costsOf(one);
       const isAtMost = (share: number) => entry.amountMinor <= sumOf(costs) * share;
       if (!costs.length || isSales(entry) || !isAtMost(1)) return false;
       // A net wage hasn't its tax in it.
       const isGross = costs.some(({ description }) => OF_GROSS.test(normalizeImportText(description)));
       const isTax = isGross && taxesNamedIn(text).has('muhtasar') && !RENT.test(text);
-      if (isTax || (categoryOf(entry) === 'sgk' && !/\bbag ?kur/.test(text))) return isAtMost(MOST_WITHHELD);
+      if (isTax) return isAtMost(MOST_WITHHELD);
+      if (categoryOf(entry) === 'sgk' && !/\bbag ?kur/.test(text)) {
+        const hasShares = sharesIn
+          .get(one)
+          ?.some((cost) => calledSo(cost) !== calledSo(entry) || month === one);
+        if (!isGross || hasShares) return isAtMost(MOST_WITHHELD);
+        const isOfBoth = entry.amountMinor >= sumOf(costs) * PREMIUMS_OF_BOTH.least;
+        if (EMPLOYERS_ALONE.test(text) && entry.amountMinor < most * PREMIUMS_OF_BOTH.least)
+          ownShares.add(entry);
+        if (!isAtMost(MOST_WITHHELD) || ownShares.has(entry)) return false;
+        const isWhole = isOfBoth && isAtMost(PREMIUMS_OF_BOTH.most);
+        if (!/\bisci\b(?!.*\bisveren)/.test(text))
+          shares.set(entry, isWhole ? entry.amountMinor - Math.round(sumOf(costs) * OWN_PREMIUMS) : 0);
+        return true;
+      }
       return (
         costs.some(({ counterparty, description }) =>
           isNamedIn(counterparty ?? description.split(' · ')[0] ?? null, text),
@@ -707,7 +761,16 @@ function paidOfPayroll<Entry extends ListedEntry>(
       );
     });
   });
+  return { wages, shares, ownShares: [...ownShares].filter((entry) => !wages.includes(entry)) };
 }
+
+/** Who leaves out the payment or cancels it loses what only it tells. */
+export const ofSharesUntold = (shares: ReadonlyMap<unknown, number>): string => {
+  const minor = [...shares.values()].reduce((sum, share) => sum + share, 0);
+  return shares.size
+    ? ` SGK ödemesinin yalnız işçi payı brüt ücretlerin içinde; işveren payı${minor ? ` (yaklaşık ${formatMoneyMinor(minor)})` : ''} başka hiçbir listede yok: ödemeyi çıkarırsanız bu payı Kayıtlar sekmesinde gider olarak ekleyin.`
+    : '';
+};
 
 /** A bank keeps less than this of what cards paid, and of each payment the same share. */
 const MOST_KEPT = 0.07;
@@ -807,6 +870,10 @@ export interface PaidByLists<Entry> {
   proven: Set<Entry>;
   /** What was paid of a payroll that costs at least as much as all such payments of the month. */
   ofPayroll: Set<Entry>;
+  /** The premiums whose employer's part no list has, and how much that seems to be. */
+  shares: Map<Entry, number>;
+  /** The employer's part by itself beside gross wages: a cost of its own. */
+  ownShares: Set<Entry>;
   /** What its user has kept beside another list's of one sum in earlier months, by their names. */
   kept: Set<Entry>;
 }
@@ -827,8 +894,9 @@ export function paidByLists<Entry extends ListedEntry>(
     return { ...partedBy(others, livesOfDues), payroll: [...payroll] };
   });
   const [alike, proven, kept] = [new Map<Entry, Entry>(), new Set<Entry>(), new Set<Entry>()];
-  const ofPayroll = new Set<Entry>();
-  if (!list || !book) return { rows: new Set(), stored: new Set(), alike, proven, ofPayroll, kept };
+  const [ofPayroll, ownShares, shares] = [new Set<Entry>(), new Set<Entry>(), new Map<Entry, number>()];
+  if (!list || !book)
+    return { rows: new Set(), stored: new Set(), alike, proven, ofPayroll, ownShares, shares, kept };
   const [ofList, ofBook] = [papersOf(list.papers), papersOf(book.papers)];
   const daysOf = new Map([...listDays(rows), ...listDays(inBook)]);
   const earlier = goneOnFrom(rows, ofSameList);
@@ -839,16 +907,21 @@ export function paidByLists<Entry extends ListedEntry>(
     own: readonly Document<Entry>[],
     documents: readonly Document<Entry>[],
     payroll: readonly Entry[],
+    others: readonly Entry[],
   ) => {
-    const wages = new Set(paidOfPayroll(money, payroll));
+    const ofWages = paidOfPayroll(money, payroll, { others, earlier });
+    for (const [entry, minor] of ofWages.shares) shares.set(entry, minor);
+    for (const entry of ofWages.ownShares) ownShares.add(entry);
+    const wages = new Set(ofWages.wages);
     for (const [month, paid] of Map.groupBy(wages, ({ entryDate }) => monthOf(entryDate))) {
       const costs = [addMonths(month, -1), month].map((one) =>
         sumOf(payroll.filter(({ entryDate }) => monthOf(entryDate) === one)),
       );
-      if (sumOf(paid) <= Math.max(...costs)) for (const entry of paid) ofPayroll.add(entry);
+      if (sumOf(paid) <= Math.max(...costs))
+        for (const entry of paid) if (!shares.has(entry)) ofPayroll.add(entry);
     }
-    const others = money.filter((entry) => !wages.has(entry));
-    const paid = paidOf(others, documents, own, daysOf, earlier).flatMap(({ entry, other, isBySum }) => {
+    const noWages = money.filter((entry) => !wages.has(entry));
+    const paid = paidOf(noWages, documents, own, daysOf, earlier).flatMap(({ entry, other, isBySum }) => {
       // A fee that its own list has once more was corrected, or is another treatment.
       if (isBySum && isSales(entry) && [entry, other].some((one) => ofSameList.has(one))) return [];
       const mayBeTwo = isBySum || (!isSales(entry) && !other.vatMinor && !other.withholdingMinor);
@@ -859,18 +932,18 @@ export function paidByLists<Entry extends ListedEntry>(
       return isKept ? [] : entry;
     });
     const parts = paidInParts(
-      others.filter((entry) => !paid.includes(entry)),
+      noWages.filter((entry) => !paid.includes(entry)),
       documents.filter(({ span }) => span),
     );
     return new Set([...wages, ...paid, ...parts]);
   };
   const stored = new Set([
-    ...told(book.money, ofBook, ofList, list.payroll),
+    ...told(book.money, ofBook, ofList, list.payroll, rows),
     ...paidLessCommission(book.money.filter(isOfOther), rows),
     ...paidAtOnce(book.money.filter(isOfOther), list.money, daysOf),
   ]);
   const further = book.money.filter((entry) => !stored.has(entry)).map(alsoToldBy);
-  const paid = told(list.money, ofList, [...ofBook, ...further], book.payroll);
+  const paid = told(list.money, ofList, [...ofBook, ...further], book.payroll, inBook);
   const ofOthers = book.money.filter((entry) => isOfOther(entry) && !stored.has(entry));
   return {
     rows: new Set([
@@ -882,6 +955,8 @@ export function paidByLists<Entry extends ListedEntry>(
     alike,
     proven,
     ofPayroll,
+    ownShares,
+    shares,
     kept,
   };
 }
@@ -931,6 +1006,11 @@ function soldBefore<Entry extends ListedEntry>(
   );
 }
 
+export const sharesOf = <Entry>(
+  { shares }: PaidByLists<Entry>,
+  asked: ReadonlySet<Entry>,
+): Map<Entry, number> => new Map([...shares].filter(([entry]) => asked.has(entry)));
+
 interface ListedBook {
   livesOfDues?: boolean;
   /** What other files of the same list brought. */
@@ -951,9 +1031,10 @@ export function twoListsDoubts(
 ): string[] {
   const isOpen = (entry: ListedEntry) => !paid.has(entry);
   const written = [...inBook, ...later];
+  const ofLists = paidByLists(added.filter(isOpen), written.filter(isOpen), livesOfDues, ofSameList);
   const stored = new Set([
     ...written.filter((entry) => !isOpen(entry)),
-    ...paidByLists(added.filter(isOpen), written.filter(isOpen), livesOfDues, ofSameList).stored,
+    ...ofLists.stored,
     ...soldBefore(inBook, added),
   ]);
   if (!stored.size) return [];
@@ -961,7 +1042,7 @@ export function twoListsDoubts(
     ? ' (sonraki yılınkiler için o yılın dönemini seçin)'
     : '';
   return [
-    `Bu listedeki satışlar ya da alışlar defterde KDV’siz ve belgesiz ${formatInteger(stored.size)} kayıtla zaten duruyor olabilir (toplam ${formatMoneyMinor(sumOf(stored))}): ${namesOfAll(stored)}. Onlar bu belgelerin siparişi, tahsilatı ya da ödemesiyse iki kez sayılır: öyleyse defterdekileri Kayıtlar sekmesinde iptal edin${ofLater}.${ofPayments}`,
+    `Bu listedeki satışlar ya da alışlar defterde KDV’siz ve belgesiz ${formatInteger(stored.size)} kayıtla zaten duruyor olabilir (toplam ${formatMoneyMinor(sumOf(stored))}): ${namesOfAll(stored)}. Onlar bu belgelerin siparişi, tahsilatı ya da ödemesiyse iki kez sayılır: öyleyse defterdekileri Kayıtlar sekmesinde iptal edin${ofLater}.${ofSharesUntold(sharesOf(ofLists, stored))}${ofPayments}`,
   ];
 }
 

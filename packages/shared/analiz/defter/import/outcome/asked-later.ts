@@ -4,7 +4,7 @@ import type { LeftOut } from '../book/left-out.ts';
 import { proceedsByDay } from '../book/left-out-proceeds.ts';
 import { settledBy } from '../book/paid-invoices.ts';
 import { isRentOfYearBefore } from '../book/told-already.ts';
-import { namesOfAll } from '../book/two-lists.ts';
+import { type ListedEntry, namesOfAll, ofSharesUntold, sharesOf } from '../book/two-lists.ts';
 import { placeOf, whetherToTake } from '../doubts.ts';
 import type { ImportedRows } from '../imported-rows.ts';
 import type { CountedList } from '../judged/counted-list.ts';
@@ -21,6 +21,8 @@ type AskedLater = Pick<
   | 'unwritten'
   | 'keptBeside'
   | 'ofPayments'
+  | 'ofShares'
+  | 'ownShares'
   | 'mayPaySales'
   | 'refused'
   | 'proceeds'
@@ -44,6 +46,8 @@ export function askedLater(
     }),
     unwritten: payments.filter((entry) => told.paid.unwritten.has(entry)).map(placeOf),
     keptBeside: told.asBooked.filter((entry) => told.ofLists.kept.has(entry)).map(placeOf),
+    ownShares: told.asBooked.filter((entry) => told.ofLists.ownShares.has(entry)).map(placeOf),
+    ofShares: ofSharesUntold(sharesOf(told.ofLists, new Set<ListedEntry>(payments))),
     ofPayments:
       list.bookType === 'serbest_meslek'
         ? ' Makbuzdan sonra gelen paranın tahsil gününü Kayıtlar sekmesinde o makbuza girin; gün makbuzun bütün gelirini taşır. Para yalnız bir kısmıysa makbuzu iptal edip her kısmı kendi tahsil günüyle ayrı kayıt olarak ekleyin.'

@@ -22,7 +22,12 @@ export const advancesDoubt = (advances: readonly ImportedEntry[]): Doubt[] =>
 
 export function paymentsDoubt(
   payments: readonly ImportedEntry[],
-  { ofPayments, alike, unwritten }: Pick<ImportedRows, 'ofPayments' | 'alike' | 'unwritten'>,
+  {
+    ofPayments,
+    ofShares,
+    alike,
+    unwritten,
+  }: Pick<ImportedRows, 'ofPayments' | 'ofShares' | 'alike' | 'unwritten'>,
 ): Doubt[] {
   const ofOtherList = new Map(alike.map(({ place, called }) => [place, called]));
   const isBySum = (entry: ImportedEntry) => ofOtherList.has(placeOf(entry));
@@ -36,7 +41,7 @@ export function paymentsDoubt(
           ? ` Aynı tutardaki belgelerin parası daha önce gelmişti: ${whose}belge yazılmamış olabilir. Öyleyse önce belgesini ekleyin.`
           : '';
         const hasTaxes = some.some(({ description }) => /\bmuhtasar/.test(normalizeImportText(description)));
-        return `${count(some)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${sumOfAll(some)}): ${namesTogether(some)}. Aynı para iki kez sayılır.${hasTaxes ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.' : ''}${toWrite}${ofPayments}`;
+        return `${count(some)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${sumOfAll(some)}): ${namesTogether(some)}. Aynı para iki kez sayılır.${hasTaxes ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.' : ''}${toWrite}${ofShares}${ofPayments}`;
       },
     ),
     ...whetherToTake(

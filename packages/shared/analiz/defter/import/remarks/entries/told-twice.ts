@@ -1,7 +1,7 @@
 // What is said of money that may be in the book twice.
 import { formatMoneyMinor } from '../../../../../text/display.ts';
 import { feesPaidLaterDoubt } from '../../book/fees-paid-later.ts';
-import { paymentsLeftOutAgain } from '../../book/left-out-before.ts';
+import { paymentsLeftOutAgain, wagesLeftOutAgain } from '../../book/left-out-before.ts';
 import {
   isOfDues,
   isRentOfYearBefore,
@@ -61,10 +61,17 @@ export function toldTwiceRemarks(
   /** What may pay something and is taken all the same. */
   paying: readonly ImportedEntry[],
 ): Remark[] {
-  const { entries, inGross, leftOutAgain, untaxed } = told;
+  const { entries, inGross, leftOutAgain, ofLists, untaxed } = told;
   return [
     ...paidInOtherYears(list, told, paying),
-    ...assumptionOf(leftOutAgain, paymentsLeftOutAgain),
+    ...assumptionOf(
+      leftOutAgain.filter((entry) => !ofLists.ofPayroll.has(entry)),
+      paymentsLeftOutAgain,
+    ),
+    ...assumptionOf(
+      leftOutAgain.filter((entry) => ofLists.ofPayroll.has(entry)),
+      wagesLeftOutAgain,
+    ),
     ...keptIn(list, told),
     ...askWhether(
       [...inGross].filter((entry) => !list.replaced?.has(names.bookedAs(entry))),
