@@ -24,7 +24,17 @@ async function statementsOf(core: TestCore, owner: TestUser, companyId: string, 
   }
 }
 
-test.each<[string, number[][], string[], withheld?: number[], wages?: number, novemberPaidOn?: string]>([
+test.each<
+  [
+    string,
+    number[][],
+    string[],
+    withheld?: number[],
+    wages?: number,
+    novemberPaidOn?: string,
+    december?: string,
+  ]
+>([
   ['every month', [[30_000], [30_000], [30_000], [30_000], [30_000]], []],
   ['but for December', [[30_000], [30_000], [30_000], [], [30_000]], ['Aralık 2026']],
   ['in December for one of two places', [BOTH, BOTH, BOTH, [12_000], BOTH], ['Aralık 2026 yalnız 12.000,00']],
@@ -60,7 +70,23 @@ test.each<[string, number[][], string[], withheld?: number[], wages?: number, no
     0,
     '2027-01-04',
   ],
-])('premiums of the staff that were paid %s', async (_, paid, told, withheld = [], wages = 0, late = '') => {
+  [
+    'but for December, whose tax was paid as “MUHSGK Aralık”',
+    [[30_000], [30_000], [30_000], [], [30_000]],
+    ['Aralık 2026'],
+    [5_000, 5_000, 5_000, 5_000, 5_000],
+    0,
+    '',
+    'MUHSGK Aralık',
+  ],
+  [
+    'in December by half, with the same staff',
+    [[30_000], [30_000], [30_000], [14_000], [30_000]],
+    ['Aralık 2026 yalnız 14.000,00'],
+    [5_000, 5_000, 5_000, 5_000, 5_000],
+  ],
+])('premiums of the staff that were paid %s', async (...row) => {
+  const [, paid, told, withheld = [], wages = 0, late = '', december] = row;
   const core = await testCore({ now: `${TODAY}T09:00:00.000Z`, seeded: true });
   const owner = await core.signedIn('sahip');
   const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
@@ -73,6 +99,7 @@ test.each<[string, number[][], string[], withheld?: number[], wages?: number, no
   for (const [month, amounts] of paid.entries())
     for (const lira of amounts) await pay('SGK primi', (month === 2 && late) || (DUE[month] ?? ''), lira);
   await pay('Ocak KDV', '2027-03-01', 5_000);
+  if (december) await pay(december, '2027-01-26', 5_000);
   for (const [month, lira] of withheld.entries()) {
     const filed = {
       companyId,
@@ -96,13 +123,20 @@ test.each<[string, number[][], string[], withheld?: number[], wages?: number, no
   expect(alerts.map(({ body, severity }) => `${toldOf(body ?? '')}${asks(severity)}`)).toEqual(told);
 });
 
-test.each([
+test.each<[string, boolean, others?: string[], loadedOn?: string]>([
+  [
+    '09.12.2026;SGK PRİM TAHSİLATI',
+    true,
+    ['02.11.2026;SGK PRİM TAHSİLATI;-15000', '31.12.2026;SGK PRİM TAHSİLATI;-15000'],
+    '2027-01-08',
+  ],
   ['27.11.2026;SGK PRİM TAHSİLATI 10/2026', true],
   ['30.11.2026;SGK PRİM TAHSİLATI', true],
   ['02.11.2026;SGK PRİM TAHSİLATI', false],
   ['27.11.2026;SGK PRİM TAHSİLAT MASRAFI 10/2026', false],
   ['27.11.2026;BAĞ-KUR PRİM TAHSİLATI 10/2026', false],
-])('October’s premium beside the movement “%s” alone is settled: %s', async (movement, isSettled) => {
+])('October’s premium beside the movement “%s” is settled: %s', async (movement, isSettled, ...beside) => {
+  const [others = ['30.11.2026;FAİZ;10'], loadedOn = '2026-12-03'] = beside;
   const core = await testCore({ now: '2026-11-10T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');
   const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
@@ -114,7 +148,7 @@ test.each([
   await owner.call('ofis.takvimdenIsOlustur', {
     items: due.map(({ calendarId }) => ({ clientId, calendarId })),
   });
-  await statementsOf(core, owner, companyId, [['2026-12-03', `${movement};-15000`, '30.11.2026;FAİZ;10']]);
+  await statementsOf(core, owner, companyId, [[loadedOn, `${movement};-15000`, ...others]]);
   const { items } = await owner.call('ofis.donemIsleri', { companyId });
   expect(items.map((item) => item.isSettled)).toEqual([isSettled]);
 });

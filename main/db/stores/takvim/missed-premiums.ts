@@ -16,7 +16,7 @@ import type { CompanyRow } from '../sirket/companies.ts';
 import { type TaxPayment, type TaxRecords, taxRecords } from './filed-taxes.ts';
 import { PREMIUM_DUE_DAYS, premiumsSent, statementsHold } from './moved-taxes.ts';
 import { listOfisObligations } from './office.ts';
-import { DAYS_BOOKED_LATER, type Told, toldByTaxes, WHOLE_SHARE } from './premium-months.ts';
+import { DAYS_BOOKED_LATER, hasSameStaff, type Told, toldByTaxes, WHOLE_SHARE } from './premium-months.ts';
 import { companiesByDeadlines, owesTax, type TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
 const MONTHS_TOLD = 12;
@@ -69,7 +69,7 @@ const asPaid = (made: readonly TaxPayment[], paidMinor: number) => ({
 const textOf = ({ deadline, paidMinor }: Month, usualMinor: number, around: string): string =>
   `${deadline.title}: son günü ${formatDate(deadline.dueDate)} idi; ${
     paidMinor
-      ? `yalnız ${formatMoneyMinor(paidMinor, 'TRY')} ödenmiş görünüyor, ${around} ${formatMoneyMinor(usualMinor, 'TRY')}: bir işyerinin primi eksik olabilir.`
+      ? `yalnız ${formatMoneyMinor(paidMinor, 'TRY')} ödenmiş görünüyor, ${around} ${formatMoneyMinor(usualMinor, 'TRY')}: bir bölümü ya da bir işyerinin primi eksik olabilir.`
       : `ödemesi kayıtlı değil, ${around} kayıtlı (${formatMoneyMinor(usualMinor, 'TRY')}).`
   } Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse gecikme cezası ve zammı işler (5510 md. 89) ve borç durdukça işveren prim indirimi kaybedilir (md. 81/ı), gecikmeden ödeyin. O ay çalışan yoksa uyarıyı kapatabilirsiniz.`;
 
@@ -124,7 +124,8 @@ interface Premiums {
   hasStaff: boolean;
   /** Where statements alone show the payments around a month, it lacks one only if its own are loaded, too. */
   isSeen(month: Month, ...around: (Month | undefined)[]): boolean;
-  mayBePaid(month: Month): boolean;
+  /** Something else may have paid so much of a month. */
+  mayBePaid(month: Month, missingMinor: number): boolean;
   /** Its sum is known: whatever it lacks is told as that of any tax. */
   isAsked(month: Month): boolean;
   today: string;
@@ -132,14 +133,27 @@ interface Premiums {
 
 type Missed = Omit<MissedPremium, 'company'>;
 
-/** With staff in two places one of the slips of a month may be forgotten. */
-function partlyPaid({ months, isSeen, mayBePaid, isAsked }: Premiums, at: number): Missed | null {
+/** Whether one of the next payments holds what a month lacks as well. */
+const isRestPaid = (month: Month, after: readonly Month[], usualMinor: number): boolean =>
+  after
+    .slice(0, MOST_FORGOTTEN)
+    .some((one) => one.paidMinor - usualMinor >= (usualMinor - month.paidMinor) * WHOLE_SHARE);
+
+/** With staff in two places one of the slips of a month may be forgotten, and with as many people as before a part of a slip. */
+function partlyPaid(premiums: Premiums, at: number): Missed | null {
+  const { months, told, isSeen, mayBePaid, isAsked } = premiums;
   const [before, month, after] = [months[at - 1], months[at], months[at + 1]];
-  if (!before || !month) return null;
-  const least = Math.min(before.payments, after?.payments ?? 0);
-  const usualMinor = Math.min(before.paidMinor, after?.paidMinor ?? 0);
-  const isPart = least > 1 && month.payments < least && month.paidMinor < usualMinor * WHOLE_SHARE;
-  if (!isPart || isAsked(month) || !isSeen(month, before, month, after) || mayBePaid(month)) return null;
+  if (!before || !month || !after) return null;
+  const least = Math.min(before.payments, after.payments);
+  const usualMinor = Math.min(before.paidMinor, after.paidMinor);
+  if (month.paidMinor >= usualMinor * WHOLE_SHARE) return null;
+  const isSlipMissing = least > 1 && month.payments < least;
+  const isPartMissing =
+    [before, after].some((other) => hasSameStaff(told, month.deadline, other.deadline)) &&
+    !isRestPaid(month, months.slice(at + 1), usualMinor);
+  if (!isSlipMissing && !isPartMissing) return null;
+  if (isAsked(month) || !isSeen(month, before, month, after)) return null;
+  if (mayBePaid(month, usualMinor - month.paidMinor)) return null;
   const text = textOf(month, usualMinor, 'önceki ve sonraki ay');
   return { deadline: month.deadline, later: [], text, isUnsure: false };
 }
@@ -177,7 +191,8 @@ function forgotten(premiums: Premiums, at: number): Missed | null {
   const end = months.findIndex((one, index) => index > at && one.paidMinor > 0);
   const isLast = end < 0;
   const gap = months.slice(at, isLast ? undefined : end).filter((one) => one.deadline.dueDate < today);
-  if (gap.some(mayBePaid) || isMadeUpFor(gap.length, before, isLast ? [] : months.slice(end))) return null;
+  const isPaid = (one: Month) => mayBePaid(one, before.paidMinor);
+  if (gap.some(isPaid) || isMadeUpFor(gap.length, before, isLast ? [] : months.slice(end))) return null;
   if (gap.length === 1 && isPaidBefore(month, before, months[at - 2])) return null;
   // Once the staff has left, only a tax as before tells of a new one.
   const left = gap.findIndex((one) => staffIn(one) === 'none');
@@ -264,17 +279,19 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
       const owed = premiums.filter((deadline) => owesTax(db, company, deadline));
       const months = monthsPaid(companyId, owed, stateOf, today);
       const taken = new Set(months.flatMap(({ made }) => made.map(({ item }) => item.id)));
-      const moved = (sent.get(companyId) ?? []).filter(({ id }) => !taken.has(id));
+      const moved = (sent.get(companyId) ?? []).filter(
+        (item) => !taken.has(item.id) && !told.isPaidForTaxes(item),
+      );
       const all: Premiums = {
         months,
         told,
         staffIn: staffTold(months, told),
         hasStaff: withStaff.has(companyId),
         isSeen,
-        mayBePaid: (month) =>
+        mayBePaid: (month, missingMinor) =>
           month.isOpen ||
           isMovedFor(month, months[months.indexOf(month) + 1], moved) ||
-          told.isPaidWithTax(month.deadline),
+          told.paidBeyondTax(month.deadline) >= missingMinor * WHOLE_SHARE,
         isAsked: ({ deadline }) => stateOf(companyId, deadline).toPayMinor !== null,
         today,
       };

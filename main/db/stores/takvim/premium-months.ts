@@ -32,8 +32,10 @@ export interface Told {
   returnOf(month: OfMonth): TaxState | null;
   withheldIn(month: OfMonth): number | null;
   wagesIn(month: OfMonth): number | null;
-  /** One payment may have paid the tax and the premiums that its return (MUHSGK) declares. */
-  isPaidWithTax(month: OfMonth): boolean;
+  /** What was paid beyond the tax may have paid the premiums that its return (MUHSGK) declares. */
+  paidBeyondTax(month: OfMonth): number;
+  /** A movement that names premiums beside taxes went to those. */
+  isPaidForTaxes(item: CashflowItemRow): boolean;
   /** The days on which taxes were paid. */
   paidOn(): readonly string[];
 }
@@ -53,6 +55,14 @@ export function toldByTaxes(
     const state = filed && stateOf(filed);
     return state?.filing && !state.filing.isQuarterly ? state : null;
   };
+  let taxes: readonly TaxPayment[] | undefined;
+  const ofTaxes = () => {
+    taxes ??= deadlines
+      .filter(({ taxType }) => ofisTaxKey(taxType) !== PREMIUM)
+      .flatMap((deadline) => stateOf(deadline).payments);
+    return taxes;
+  };
+  const paidForTaxes = ({ id }: CashflowItemRow) => sumOf(ofTaxes().filter(({ item }) => item.id === id));
   return {
     returnOf,
     withheldIn: (month) => returnOf(month)?.toPayMinor ?? null,
@@ -60,27 +70,28 @@ export function toldByTaxes(
       const declared = getDeclaration(db, returnOf(month)?.filing?.declarationId ?? '');
       return (declared && storedTotals(declared).matrahMinor) || null;
     },
-    isPaidWithTax: (month) =>
-      withheldOf(month).some((other) => {
+    paidBeyondTax: (month) =>
+      withheldOf(month).reduce((all, other) => {
         const { payments, slipMinor } = stateOf(other);
-        // A bank may write the return's whole name, and what it took for several taxes holds no premium.
+        // What a bank took for several taxes holds no premium.
         const recorded = payments.filter(({ isMoved }) => !isMoved);
-        const sum = recorded.reduce((all, { item }) => all + item.amountMinor, 0);
-        return (
-          recorded.some(({ item }) => /sgk|prim/.test(foldText(item.title))) || sum > 2 * (slipMinor ?? sum)
+        const besideMinor = recorded.reduce(
+          (sum, { item, minor }) => sum + item.amountMinor - paidForTaxes(item) + minor,
+          0,
         );
-      }),
+        return all + Math.max(0, besideMinor - (slipMinor ?? 0));
+      }, 0),
+    isPaidForTaxes: (item) => 2 * paidForTaxes(item) > item.amountMinor,
     paidOn: () =>
-      deadlines
-        .filter(({ taxType }) => ofisTaxKey(taxType) !== PREMIUM)
-        .flatMap((deadline) => stateOf(deadline).payments.map(({ item }) => item.settledOn ?? ''))
+      ofTaxes()
+        .map(({ item }) => item.settledOn ?? '')
         .filter(Boolean)
         .sort(),
   };
 }
 
 /** As much was paid out in both months, or withheld where nobody knows what was. */
-function hasSameStaff({ wagesIn, withheldIn }: Told, month: OfMonth, other: OfMonth): boolean {
+export function hasSameStaff({ wagesIn, withheldIn }: Told, month: OfMonth, other: OfMonth): boolean {
   const [one, two] = [
     [wagesIn(month), wagesIn(other)],
     [withheldIn(month), withheldIn(other)],
