@@ -9,13 +9,14 @@ import { monthsPaidBy } from '#shared/parametre/payment-months.ts';
 import { isTaxWord, namesTaxOffice, taxesPaidBy, withNamedTax } from '#shared/parametre/payment-title.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { isDeferredTax, ofisTaxKey, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
+import { type CompanyType, MERKEZ_KV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { readOnce } from '../known-until-written.ts';
 import { movedByBank, unexplainedMovements } from '../nakit/bank-statement-lines.ts';
 import { statementsSince } from '../nakit/bank-statements.ts';
 import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
-import { getCompany } from '../sirket/companies.ts';
+import { type CompanyRow, getCompany } from '../sirket/companies.ts';
 import type { askedSums } from './asked-sums.ts';
 import { paysOwnPremium } from './tax-payments.ts';
 
@@ -26,12 +27,21 @@ export const PREMIUM_DUE_DAYS = 22;
 const OF_BANK =
   /\b(?:masraf|komisyon|bsmv|kkdf)|\b(?:ucret)\p{L}*(?! ?(?:gelir|vergi|stopaj|damga))|^(?!.*\b(?:gec|pismanl|tecil)).*\b(?:faiz|mevduat|vadeli|repo|fon|kupon|temettu)/u;
 
-/** Of a single month's or quarter's income only what is withheld is taxed: "GELİR VERGİSİ 10/2026", as banks cut its name off. */
-function withWithheldTax(title: string, day: string): string {
+/** The authority's code for what is withheld of others' income, with its name. */
+const WITHHELD_CODE = /(?<!\d)0003(?!\d).{0,5}\bg(?:elir|v)\b/;
+
+/**
+ * Banks cut the name of withheld tax off: "0003 GELİR VERGİSİ S." by its code, "GELİR VERGİSİ 10/2026" as nothing else of a
+ * single month's or quarter's income is taxed, and any income tax that a company pays, which owes none of its own.
+ */
+function withWithheldTax(title: string, day: string, payer: CompanyType | undefined): string {
+  if (WITHHELD_CODE.test(normalizeForSearch(title))) return `${title} (stopaj)`;
   const [tax, ...others] = taxesPaidBy(title) ?? [];
-  const last = tax === 'gelirvergisi' && !others.length && monthsPaidBy({ title, dueDate: day }).at(-1);
+  if (tax !== 'gelirvergisi' || others.length) return title;
+  const last = monthsPaidBy({ title, dueDate: day }).at(-1);
   const isOfMonth = last && last < monthOf(day) && monthOf(day) <= addMonths(last, 2);
-  return isOfMonth ? `${title} (stopaj)` : title;
+  const owesNone = payer !== undefined && MERKEZ_KV_SIRKET_TURLERI.includes(payer);
+  return isOfMonth || owesNone ? `${title} (stopaj)` : title;
 }
 
 /** "İnternet bankacılığı", "Mobil şube", "Toplu ödeme", "Kamu ödemeleri" */
@@ -64,14 +74,14 @@ interface Moved extends MovedPayment {
  * What names a tax pays it as a recorded payment does. What names the tax office alone, a tax beside somebody else, or nothing
  * at all pays only what is just as much (`manuel`).
  */
-function asPayment(movement: UnexplainedMovement, payer: string): Moved | null {
-  const title = withWithheldTax(movement.text, movement.txDate);
+function asPayment(movement: UnexplainedMovement, payer: CompanyRow | undefined): Moved | null {
+  const title = withWithheldTax(movement.text, movement.txDate, payer?.companyType);
   const folded = normalizeForSearch(title);
   const taxes = OF_BANK.test(folded) ? null : taxesPaidBy(title);
   if (!taxes) return null;
   const coded = withNamedTax(title);
   const isToOffice = namesTaxOffice(title) || coded !== title;
-  const own = namesIn(payer);
+  const own = namesIn(payer?.name ?? '');
   const namesOther = namesIn(title).some(
     (name) => !isTaxWord(name) && !BY_WAY_OF.test(name) && !own.includes(name),
   );
@@ -117,8 +127,8 @@ function asPayment(movement: UnexplainedMovement, payer: string): Moved | null {
 const sentForTaxes = readOnce((db: Db, { companyIds, from }: { companyIds: string[]; from: string }) => {
   const movements = unexplainedMovements(db, companyIds, from).filter(({ currency }) => currency === 'TRY');
   const sent = movements.flatMap((movement) => {
-    const sender = getCompany(db, movement.companyId)?.name;
-    const moved = movement.amountMinor < 0 ? asPayment(movement, sender ?? '') : null;
+    const payer = getCompany(db, movement.companyId);
+    const moved = movement.amountMinor < 0 ? asPayment(movement, payer) : null;
     return moved
       ? {
           moved,
@@ -127,7 +137,7 @@ const sentForTaxes = readOnce((db: Db, { companyIds, from }: { companyIds: strin
           date: movement.txDate,
           title: moved.item.title,
           amountMinor: BigInt(movement.amountMinor),
-          sender,
+          sender: payer?.name,
         }
       : [];
   });

@@ -6,7 +6,6 @@ import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { monthsPaidBy } from '#shared/parametre/payment-months.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { monthsOfLabel, ofisTaxKey, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
-import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { getDeclaration } from '../beyanname/declarations.ts';
 import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
