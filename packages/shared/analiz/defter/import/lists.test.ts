@@ -6821,6 +6821,8 @@ test('the VAT of what was taken off a sale is that of the charge, which is no sa
     '12-06 emtia_satis 2000',
     '12-06 gider 200 %20=40',
   ]);
+  // Without a charge of which it is the VAT nothing was sold.
+  expect(read('Tarih;Ad;Toplam Maliyet;KDV;Net Ödenen\n01.11.2025;Ali;1.250;200;1.050').said).toEqual([]);
   expect(charged('Tutar;Komisyon;KDV;Kalan').doubts.join()).toContain(
     'düşülen “Komisyon” sütununun KDV’si görünüyor',
   );

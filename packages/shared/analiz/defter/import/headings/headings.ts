@@ -115,7 +115,8 @@ export function withProvenBase(sheet: SheetData): SheetData {
     ),
   );
   const texts = Array.from(headings, normalizeImportText);
-  const sale = mapping.vat === undefined ? null : takenOffIn(rows.slice(headerRow + 1), texts, base, tax);
+  const sale =
+    base < 0 || mapping.vat === undefined ? null : takenOffIn(rows.slice(headerRow + 1), texts, base, tax);
   if (sale) {
     const sold = headings.with(sale.whole, 'Satış Tutarı').with(sale.left, '');
     const charged = sold.with(base, `${cellText(headings[base])}${READ_AS_COST}`).with(tax, 'Gider KDV');
