@@ -793,6 +793,15 @@ test('a payroll beside a sheet of advances has its workbook’s month', async ()
   expect(entries).toMatchObject([{ entryDate: '2025-10-31', amountMinor: 48_700_00 }]);
 });
 
+test('a fee that a public office paid less the stamp tax is no bonus of its staff', async () => {
+  const { owner, pick } = await scene('serbest_meslek');
+  const fee =
+    'Tarih;Adı Soyadı;Danışmanlık;Stopaj;Damga Vergisi;Net Tutar\n05.11.2025;Ali Kaya;100.000;20.000;948;79.052';
+  const { input } = await pick('danışmanlık 2025.csv', fee);
+  const { totals } = await owner.call('defter.onizle', { ...input, defaultKind: 'gelir' });
+  expect(totals).toMatchObject([{ kind: 'gelir', amount: '100000.00' }]);
+});
+
 test('a payroll that the book has makes way for the sales, though its workers have a job beside their names', async () => {
   const { owner, pick } = await scene();
   const sheets = {

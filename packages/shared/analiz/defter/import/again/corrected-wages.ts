@@ -6,6 +6,7 @@ import { partyKey } from '../../../../text/party-key.ts';
 import type { ExpenseCategory } from '../../entries.ts';
 import { nameOf, type RecordedDocument } from '../book/duplicates.ts';
 import { fileOf } from '../book/other-lists.ts';
+import { BESIDE_WAGE } from '../payroll/words.ts';
 import { type Again, categoryOf } from './typed-entries.ts';
 
 const OF_STAFF: readonly ExpenseCategory[] = ['personel', 'sgk'];
@@ -57,7 +58,6 @@ export function correctedWages(
 
 const weekOf = (fileName: string): string | undefined =>
   /\b\d hafta\b|\bhafta \d\b/.exec(normalizeImportText(fileName))?.[0].replace(/\D/g, '');
-const BESIDE_WAGE = /\b(?:ikramiye|prim|mesai|tazminat)/;
 /** A bonus is less than half of the wages. */
 const MOST_OF_BONUS = 0.5;
 

@@ -2,7 +2,7 @@
 import { cellText, type SheetData } from '../../../../sheets/sheet.ts';
 import { TAX_OF_WAGES, WITHIN_WAGE } from './names.ts';
 import { areSame, type Payroll, subsetsOf, sumsOf } from './payroll-list.ts';
-import { INCOME_TAX, NET_WAGE, NO_PART, OF_STAMP, PREMIUM } from './words.ts';
+import { BESIDE_WAGE, INCOME_TAX, NET_WAGE, NO_PART, OF_STAMP, PREMIUM } from './words.ts';
 
 const GROSS = /^br[üu]t /iu;
 
@@ -14,10 +14,12 @@ export function withCompensationNamed(sheet: SheetData, payroll: Payroll): Sheet
   const withheld = others.filter((column) => is(column, INCOME_TAX, OF_STAMP, PREMIUM));
   const [tax, another] = withheld.filter((column) => is(column, INCOME_TAX));
   const kept = sumsOf(payroll, withheld);
-  // Nobody but an employer withholds the stamp tax.
+  // Who works for a public office is paid his fee less the stamp tax, too: only the words tell it from a bonus.
   if (!people.length || !withheld.some((column) => is(column, OF_STAMP)) || another !== undefined)
     return null;
-  const paid = subsetsOf(others.filter((column) => !withheld.includes(column))).find((some) => {
+  const paid = subsetsOf(
+    others.filter((column) => is(column, BESIDE_WAGE) && !withheld.includes(column)),
+  ).find((some) => {
     const left = sumsOf(payroll, some).map((value, row) => value - (kept[row] ?? 0));
     return some.length > 0 && nets.some((net) => areSame(valuesIn(net), left));
   });

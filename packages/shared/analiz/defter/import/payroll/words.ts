@@ -17,6 +17,8 @@ export const PERSON = new RegExp(
 export const OF_EMPLOYER = /\b(?:s[gs]k|issizlik|damga|isveren)\b/;
 /** Nor these beside what was paid to somebody, for whom "SGK" may have paid, too. */
 export const OF_WORKER = /^(?:personel|calisan|isci|eleman)|\b(?:isci|isveren|issizlik|damga|prim\w*)\b/;
+/** What only workers get, and not with each wage. */
+export const BESIDE_WAGE = /\b(?:ikramiye|prim|mesai|tazminat)/;
 export const PAID_OF_NET = /\b(?:avans|icra|haciz|kesinti)/;
 export const EMPLOYERS = /^(?!.*\bisci\b).*\bisveren\b/;
 export const EMPLOYERS_PREMIUM = /^(?!.*\bisci\b).*\b(?:isveren|s[gs]k)\b/;
