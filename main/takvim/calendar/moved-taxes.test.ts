@@ -163,6 +163,7 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     18_240.35,
     ['ödendi mi'],
   ],
+  ['withheld tax whose name the bank cuts off', [WITHHELD], [`${DAY};0003 GELİR VERGİSİ S.;-8555,60`], 0, []],
   ['two taxes at once', BOTH, [`${DAY};GELİR İDARESİ BAŞKANLIĞI ÖDEME;-25856,25`], 0, []],
   ['two taxes at once without a word of them', BOTH, [`${DAY};İNTERNET BANKACILIĞI ÖDEME;-25856,25`], 0, []],
   [

@@ -114,16 +114,31 @@ const sumOf = (payments: readonly TaxPayment[]) => payments.reduce((sum, { minor
 const paidInOffice = ({ paidMinor, payments }: TaxState): number =>
   Math.max(0, paidMinor - sumOf(payments.filter(isMade)));
 
+/** Whether a month has one payment more than an earlier one, and without its first still a whole month's. */
+function hasOneMore(unnamed: readonly TaxPayment[], earlier: readonly TaxPayment[]): boolean {
+  const [first, ...others] = unnamed.toSorted((a, b) => dayOf(a).localeCompare(dayOf(b)));
+  return (
+    first !== undefined &&
+    earlier.length > 0 &&
+    others.length === earlier.length &&
+    sumOf(others) >= sumOf([first]) * WHOLE_SHARE
+  );
+}
+
 /**
  * The unnamed payments of each month, also where they were late. That one was is told by its day, before the return of the month
- * whose turn it is. Who has been late by weeks since the first payment seems to pay the next month's some days early each time:
+ * whose turn it is, or by the next one that follows it. Who has been late by weeks since the first payment seems to pay the next month's some days early each time:
  * the month before the first one had the same staff and no payment, and is the first of which anything is known. Who is late
  * stays so as long as a month is open.
  */
 function withLatePayments(
   months: readonly Month[],
   told: Told,
-  isKnownUnpaid: (month: Month, other: Month) => boolean,
+  /** Nothing shows a payment, though the other month's would be shown there; and whether its staff is declared as well. */
+  {
+    isSeenUnpaid,
+    isKnownUnpaid,
+  }: Record<'isSeenUnpaid' | 'isKnownUnpaid', (month: Month, other: Month) => boolean>,
 ): ReadonlyMap<Month, readonly TaxPayment[]> {
   const paid = new Map<Month, readonly TaxPayment[]>(months.map((month) => [month, month.unnamed]));
   const isEarly = (payment: TaxPayment, { deadline }: Month) =>
@@ -133,7 +148,8 @@ function withLatePayments(
   for (const [index, month] of months.entries()) {
     const [before, earlier] = [months[index - 1], months[index - 2]];
     if (!month.unnamed.length || !before) continue;
-    const isOpen = (one: Month) => !paid.get(one)?.length && !one.own.length && isKnownUnpaid(one, month);
+    const hasNone = (one: Month) => !paid.get(one)?.length && !one.own.length;
+    const isOpen = (one: Month) => hasNone(one) && isKnownUnpaid(one, month);
     const isOpenAlike = (one: Month | undefined) =>
       one && isOpen(one) && hasSameStaff(told, one.deadline, month.deadline);
     const mayBeLate = month.unnamed.every((payment) => isEarly(payment, month));
@@ -141,16 +157,20 @@ function withLatePayments(
       isLate = months.every((one) => one.unnamed.every((payment) => isEarly(payment, one)));
     const [earliest] = month.unnamed.map(dayOf).sort();
     const declaredOn = told.returnOf(month.deadline)?.filing?.filedAt ?? null;
+    const isFollowed =
+      hasNone(before) &&
+      isSeenUnpaid(before, month) &&
+      hasOneMore(month.unnamed, (earlier && paid.get(earlier)) ?? []);
     const late = month.unnamed.filter((payment) => {
       const day = dayOf(payment);
       const isBeforeReturn = declaredOn !== null && day < declaredOn;
       return (
-        (isBeforeReturn || (isLate && day === earliest)) &&
+        (isBeforeReturn || ((isLate || isFollowed) && day === earliest)) &&
         isEarly(payment, month) &&
         day > before.deadline.dueDate
       );
     });
-    isLate = late.length > 0 && isOpen(before);
+    isLate = late.length > 0 && (isFollowed || isOpen(before));
     if (!isLate) continue;
     paid.set(before, late);
     paid.set(
@@ -239,16 +259,20 @@ export function premiumStates(sources: PremiumSources): ReadonlyMap<string, TaxS
   const told = toldByTaxes(db, deadlines, sources.stateOf);
   let isLoaded: ReturnType<typeof statementsHold> | undefined;
   let begin: string | undefined;
-  const isKnownUnpaid = ({ deadline, state }: Month, other: Month) => {
-    if (state.unpaidMinor !== null || paidInOffice(state) || !told.returnOf(deadline)) return false;
-    begin ??= told.paidOn()[0] ?? NO_DATE;
+  const isSeenUnpaid = ({ deadline, state }: Month, other: Month) => {
+    if (state.unpaidMinor !== null || paidInOffice(state)) return false;
     const account = accountOf(other.unnamed);
     isLoaded ??= statementsHold(db, [companyId], firstDay);
     const holds = (days: number) => !account || isLoaded?.(account, addDays(deadline.dueDate, days));
-    return begin <= deadline.dueDate && [0, DAYS_BOOKED_LATER].every(holds);
+    return [0, DAYS_BOOKED_LATER].every(holds);
+  };
+  const isKnownUnpaid = (month: Month, other: Month) => {
+    if (!told.returnOf(month.deadline)) return false;
+    begin ??= told.paidOn()[0] ?? NO_DATE;
+    return begin <= month.deadline.dueDate && isSeenUnpaid(month, other);
   };
   const months = monthsBeside(sources, premiums);
-  const paid = withLatePayments(months, told, isKnownUnpaid);
+  const paid = withLatePayments(months, told, { isSeenUnpaid, isKnownUnpaid });
   return new Map(
     months.map((month) => {
       const { deadline, state, own } = month;
