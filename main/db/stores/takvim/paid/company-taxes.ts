@@ -53,14 +53,10 @@ function paymentsOf(
   });
   let taxes: ReturnType<typeof taxToPayBy> | undefined;
   const taxesToPay = () => {
-    const { sharing, withoutMonth, ofSlip } = payments.byHand;
-    const near = [
-      ...beside.deadlines,
-      ...sharing,
-      ...withoutMonth.flatMap(({ filed }) => filed),
-      ...ofSlip.flatMap(({ slips }) => slips),
-    ];
-    taxes ??= taxToPayBy(db, [...new Set(near.flatMap((one) => returns.billOf(one)?.id ?? []))]);
+    const bills = [...beside.deadlines, ...payments.deadlines].flatMap(
+      (one) => returns.billOf(one)?.id ?? [],
+    );
+    taxes ??= taxToPayBy(db, [...new Set(bills)]);
     return taxes;
   };
   const askedBeside = (known: TaxPayments) =>

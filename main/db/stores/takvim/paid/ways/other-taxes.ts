@@ -5,7 +5,7 @@ import { yearPaidBy } from '#shared/parametre/payment-months.ts';
 import { returnKey } from '#shared/parametre/tax-deadline.ts';
 import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
 import type { TaxDeadlineRow } from '../../tax-calendar.ts';
-import { halvesOfYears, taxesWithPremiums } from '../../tax-payments.ts';
+import { halvesOfYears, taxesWithPremiums } from '../deadline-words.ts';
 import type { OpenTaxes } from '../open-taxes.ts';
 import { dayOf } from '../payments.ts';
 import { sumOf } from '../sums.ts';
