@@ -498,6 +498,8 @@ test.each([
   // Of a gross wage 85 % are left before taxes: the employer's share proves the worker's own, which isn't listed.
   ['Net Ücret;SGK İşveren;İşsizlik İşveren', '8.500;2.175;200', 12_375, 0],
   ['Net Ücret;GV;DV;SGK İşveren', '8.445;50;5;2.375', 12_375, 50],
+  ['Net Ücret;SGK İşveren;Toplam', '8.500;2.375;10.875', 12_375, 0],
+  ['Banka Ödemesi;SGK İşveren Payı', '8.500;2.375', 12_375, 0],
   ['Net Ücret;SGK İşçi;SGK İşveren;Teşvik', '8.500;1.500;2.375;200', 12_175, 0],
   ['Net Maaş;SGK ve Vergiler;Toplam Maliyet', '8.450;3.925;12.375', 12_375, 0],
   ['Net Maaş;Toplam Maliyet', '8.450;12.375', 12_375, 0],

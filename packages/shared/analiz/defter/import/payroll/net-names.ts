@@ -6,7 +6,7 @@ import { numberIn } from '../headings/cells.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { reliefsIn } from './employers-part.ts';
 import { GROSS, TAX_OF_WAGES, WAGE_BESIDE_SHARES, WITHIN_WAGE, withCostNamed } from './names.ts';
-import { costBesideNet, grossOfNet, mayHaveMore, netWageIn, transferredOf } from './net-wages.ts';
+import { costBesideNet, grossOfNet, mayHaveMore, netWageIn, sumsOfPaid, transferredOf } from './net-wages.ts';
 import { areSame, type Payroll, subsetsOf, sumsOf } from './payroll-list.ts';
 import { EMPLOYERS, EXEMPT, INCOME_TAX, OF_STAMP, OF_WAGE, PAID_OF_NET, PREMIUM } from './words.ts';
 
@@ -26,7 +26,11 @@ export function withGrossAdded(sheet: SheetData, payroll: Payroll): SheetData | 
   const gross = told.map((value, row) => (own.length ? value : (proven[row]?.gross ?? value)) / 100);
   const ofRow = new Map(below.map((row, at) => [row, gross[at]]));
   const sum = gross.reduce((all, value) => all + value, 0);
-  return withColumns(sheet, headerRow, [
+  const sums = sumsOfPaid(payroll, wage);
+  const headings = Array.from(sheet.rows[headerRow] ?? []).map((heading, at) =>
+    sums.includes(at) ? WITHIN_WAGE : heading,
+  );
+  return withColumns({ ...sheet, rows: sheet.rows.with(headerRow, headings) }, headerRow, [
     { heading: GROSS, cellOf: (row) => ofRow.get(row) ?? (row.some(namesTotal) ? sum : null) },
   ]);
 }

@@ -37,13 +37,16 @@ export interface NetWage {
 /** A net wage with its taxes and the premiums of both sides comes to so many times itself. */
 const COST_OF_NET = [1.3, 2.5] as const;
 
+const premiumsIn = ({ amounts, is }: Payroll): readonly number[] =>
+  amounts.filter((column) => is(column, PREMIUM, EMPLOYERS) && !is(column, COST, /\bmatrah/));
+
 /**
  * Whether a column beside people's names has what was left of their wages, as the premiums for them prove: of the fees for
  * patients, who come on many days, the state pays other parts.
  */
 function areLeftOfWages(payroll: Payroll, wage: number): boolean {
-  const { texts, amounts, below, people, is, valuesIn } = payroll;
-  const premiums = amounts.filter((column) => is(column, PREMIUM));
+  const { texts, below, people, is, valuesIn } = payroll;
+  const premiums = premiumsIn(payroll);
   const areEmployers = premiums.every((column) => is(column, EMPLOYERS));
   const day = texts.findIndex((text) => /\btarih/.test(text));
   const days = new Set(below.map((row) => cellText(row[day] ?? null)));
@@ -68,9 +71,13 @@ function areLeftOfWages(payroll: Payroll, wage: number): boolean {
 export function netWageIn(payroll: Payroll): NetWage | null {
   const { texts, amounts, people, isOfStaff, is, valuesIn } = payroll;
   const told = amounts.filter((column) => is(column, NET_WAGE) && !is(column, INCOME_TAX, PREMIUM, COST));
-  const named = told.length
-    ? told
-    : amounts.filter((column) => is(column, EARNED) && areLeftOfWages(payroll, column));
+  const premiums = premiumsIn(payroll);
+  const proven = told.length ? told : amounts.filter((column) => areLeftOfWages(payroll, column));
+  const earned = told.length ? told : proven.filter((column) => is(column, EARNED));
+  // Beside his employer's share the only other amount is a worker's wage, whatever it is called.
+  const [only, another] = amounts.filter((column) => !premiums.includes(column));
+  const isAlone = only !== undefined && another === undefined && premiums.every((one) => is(one, EMPLOYERS));
+  const named = earned.length || !isAlone ? earned : proven.filter((column) => column === only);
   // Overtime may stand beside it, and their sum behind them.
   const sums = named.map((column) => earnedIn(payroll, column));
   const nets = [
@@ -89,7 +96,6 @@ export function netWageIn(payroll: Payroll): NetWage | null {
   const taxes = people.length
     ? amounts.filter((one) => is(one, INCOME_TAX, OF_STAMP) && !is(one, NO_PART, PREMIUM))
     : [];
-  const premiums = amounts.filter((one) => is(one, PREMIUM) && !is(one, /\bmatrah/));
   return { column, nets, taxes, premiums };
 }
 
@@ -106,9 +112,11 @@ const isCostOfNet = ({ valuesIn }: Payroll, cost: number, net: number): boolean 
   });
 
 /** The column that has all that a worker costs: his net wage with others beside it, and as much above it as the law has it. */
-export function costBesideNet(payroll: Payroll, { column: net, nets }: NetWage): WholeCost | null {
+export function costBesideNet(payroll: Payroll, wage: NetWage): WholeCost | null {
+  const { column: net, nets } = wage;
   const { amounts, people, is, valuesIn } = payroll;
-  const others = amounts.filter((column) => !nets.includes(column));
+  const known = [...nets, ...sumsOfPaid(payroll, wage)];
+  const others = amounts.filter((column) => !known.includes(column));
   for (const column of people.length ? others.filter((one) => isCostOfNet(payroll, one, net)) : []) {
     const parts = subsetsOf(others.filter((one) => one !== column)).find(
       (some) => some.length > 0 && areSame(valuesIn(column), sumsOf(payroll, [net, ...some])),
@@ -118,9 +126,22 @@ export function costBesideNet(payroll: Payroll, { column: net, nets }: NetWage):
   return null;
 }
 
+/** A total that has the net wage and its employer's shares lacks what was withheld. */
+export function sumsOfPaid(payroll: Payroll, { column: net, premiums }: NetWage): readonly number[] {
+  const { amounts, is, valuesIn } = payroll;
+  const shares = subsetsOf(premiums.filter((one) => is(one, EMPLOYERS))).filter((some) => some.length > 0);
+  return amounts.filter((column) =>
+    shares.some((some) => areSame(valuesIn(column), sumsOf(payroll, [net, ...some]))),
+  );
+}
+
 /** Whether another column may have more than the wage in it. */
-export const mayHaveMore = ({ amounts, is }: Payroll, { nets }: NetWage): boolean =>
-  amounts.some((one) => !nets.includes(one) && is(one, GROSS_WAGE, EARNED, COST, /^(?:genel )?toplam\b/));
+export const mayHaveMore = (payroll: Payroll, wage: NetWage): boolean => {
+  const known = [...wage.nets, ...sumsOfPaid(payroll, wage)];
+  return payroll.amounts.some(
+    (one) => !known.includes(one) && payroll.is(one, GROSS_WAGE, EARNED, COST, /^(?:genel )?toplam\b/),
+  );
+};
 
 /** What was transferred of the premiums: "SGK toplamı" has both shares, and a premium what the state pays of it. */
 export function transferredOf(

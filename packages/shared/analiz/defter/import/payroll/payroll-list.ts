@@ -12,6 +12,7 @@ import {
   COST,
   EARNED,
   EMPLOYERS,
+  EMPLOYERS_SHARES,
   GROSS_WAGE,
   NET_WAGE,
   OF_EMPLOYER,
@@ -48,10 +49,12 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
   const isHeadings = (row: Row) => {
     const texts = row.map(spelt);
     const names = (pattern: RegExp) => texts.some((text) => pattern.test(text));
+    const isPaid = names(EARNED) || names(NET_WAGE);
     const isWage =
       names(GROSS_WAGE) ||
       names(WAGE) ||
-      ((names(EARNED) || names(NET_WAGE)) && (names(OF_EMPLOYER) || (names(STAFF) && names(COST))));
+      (isPaid && (names(OF_EMPLOYER) || (names(STAFF) && names(COST)))) ||
+      (names(PERSON) && names(EMPLOYERS_SHARES));
     // A lawyer's fees have their VAT.
     const isFee = names(/\bkdv\b/);
     return (
@@ -71,7 +74,10 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
     .filter(
       (row) =>
         !row.some(namesTotal) &&
-        texts.some((text, column) => isWage(text) && readNumber(row[column] ?? null).value),
+        texts.some(
+          (text, column) =>
+            (isWage(text) || EMPLOYERS_SHARES.test(text)) && readNumber(row[column] ?? null).value,
+        ),
     );
   const isCount = (text: string) =>
     WHEN.test(text) || OF_MONTH.test(text) || matchColumn(text, true) === 'documentNo';

@@ -54,9 +54,10 @@ export function withSumNamed(sheet: SheetData): SheetData {
   const payroll = payrollIn(sheet.rows);
   const [name, ...more] = payroll?.people ?? [];
   if (!payroll || name === undefined) return sheet;
-  const wages = payroll.amounts.filter((column) =>
+  const ofWages = payroll.amounts.filter((column) =>
     payroll.is(column, GROSS_WAGE, EARNED, NET_WAGE, COST, TOTAL),
   );
+  const wages = ofWages.length ? ofWages : payroll.amounts;
   const isNamed = (row: Row) => [name, ...more].some((column) => /\p{L}{2}/u.test(cellText(row[column])));
   const minorIn = (row: Row, column: number) => decimalToMinor(numberIn(row, column));
   const isWorded = (row: Row) =>

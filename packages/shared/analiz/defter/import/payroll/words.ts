@@ -22,6 +22,8 @@ export const BESIDE_WAGE = /\b(?:ikramiye|prim|mesai|tazminat)/;
 export const PAID_OF_NET = /\b(?:avans|icra|haciz|kesinti)/;
 export const EMPLOYERS = /^(?!.*\bisci\b).*\bisveren\b/;
 export const EMPLOYERS_PREMIUM = /^(?!.*\bisci\b).*\b(?:isveren|s[gs]k)\b/;
+export const EMPLOYERS_SHARES =
+  /^(?!.*\b(?:isci|maliyet\w*)\b).*\b(?:s[gs]k|issizlik|prim\w*) (?:\w+ )*isveren\b|^(?!.*\bmaliyet).*\bisveren (?:s[gs]k|prim|hisse|pay)/;
 export const COST = /\bmaliyet/;
 export const TOTAL = /\btoplam/;
 export const WHEN = /^(?:yil|gun|tarih)$/;
