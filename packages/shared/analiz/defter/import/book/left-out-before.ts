@@ -122,7 +122,7 @@ export const leftOutAgain = (entries: readonly ImportedEntry[]): string =>
   `Bu listeden önceki aylarda almadığınız ${formatInteger(entries.length)} gider yine alınmadı: ${sumsByName(entries, ({ description }) => description)}.`;
 
 export const paymentsLeftOutAgain = (entries: readonly ImportedEntry[]): string =>
-  `Başka bir listede kuruşu kuruşuna sayılmış ${formatInteger(entries.length)} kayıt, önceki aylardaki gibi yine alınmadı: ${sumsByName(entries, ({ description }) => description)}.`;
+  `Önceki aylarda başka bir listede sayıldığı için almadığınız paradan ${formatInteger(entries.length)} kayıt yine alınmadı: ${sumsByName(entries, ({ description }) => description)}. Bu ayın satışı ya da faturası henüz defterde değilse onu da yükleyin.`;
 
 /** A payroll has them within the cost of its workers, not one by one. */
 export const wagesLeftOutAgain = (entries: readonly ImportedEntry[]): string =>
