@@ -6823,6 +6823,8 @@ test('the VAT of what was taken off a sale is that of the charge, which is no sa
     '12-06 emtia_satis 2000',
     '12-06 gider 200 %20=40',
   ]);
+  const inPrice = 'Tarih;Tutar;KDV;Kargo;Net\n01.03.2025;1.200;180;50;970\n02.03.2025;1.200;180;50;970';
+  expect(read(inPrice, 'gelir').doubts.join()).toContain('düşülen “Kargo” sütununun KDV’si görünüyor');
   // Without a charge of which it is the VAT nothing was sold.
   expect(read('Tarih;Ad;Toplam Maliyet;KDV;Net Ödenen\n01.11.2025;Ali;1.250;200;1.050').said).toEqual([]);
   expect(charged('Tutar;Komisyon;KDV;Kalan').doubts.join()).toContain(

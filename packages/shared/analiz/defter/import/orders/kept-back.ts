@@ -156,32 +156,38 @@ export function takenOffIn(
   return (taxed.length > 0 && found[0]) || null;
 }
 
-/** The charges whose VAT was read as that of the sales: it is their share, lowers what is left of these, and is none of the amount. */
+/** The charges whose VAT may have been read as that of the sales: it lowers what is left of these, or is the charges' own share. */
 export function chargesWithVat(
   all: readonly Row[],
   headerRow: number,
   { amount = -1, vat = -1 }: BookImportMapping,
 ): string | null {
   const headings = Array.from(all[headerRow] ?? [], normalizeImportText);
-  const taxed = all
-    .slice(headerRow + 1)
-    .filter((row) => !row.some(namesTotal) && numberIn(row, vat).gt(0) && !numberIn(row, amount).isZero());
-  const isVatOfAll = (column: number) =>
-    taxed.every((row) => isVatInLira(numberIn(row, vat), numberIn(row, column)));
-  if (!taxed.length || isVatOfAll(amount)) return null;
+  const taxed = all.slice(headerRow + 1).filter((row) => !row.some(namesTotal) && numberIn(row, vat).gt(0));
   const isTakenOff = (charge: number, whole: number, left: number) =>
-    taxed.every(
-      (row) =>
-        numberIn(row, left).gt(numberIn(row, charge)) &&
-        numberIn(row, left).plus(numberIn(row, charge)).plus(numberIn(row, vat)).eq(numberIn(row, whole)),
+    left !== charge &&
+    taxed.every((row) =>
+      numberIn(row, left).plus(numberIn(row, charge)).plus(numberIn(row, vat)).eq(numberIn(row, whole)),
     );
+  const isVatOf = (column: number) =>
+    taxed.every((row) => isVatInLira(numberIn(row, vat), numberIn(row, column)));
+  const isSmaller = (charge: number, left: number) =>
+    taxed.every((row) => numberIn(row, left).gt(numberIn(row, charge)));
+  const isOwn = !isVatOf(amount);
   const charge = headings.findIndex(
     (text, column) =>
       text &&
       column !== amount &&
       column !== vat &&
-      isVatOfAll(column) &&
-      headings.some((_, other) => isTakenOff(column, amount, other) || isTakenOff(column, other, amount)),
+      taxed.some((row) => numberIn(row, column).gt(0)) &&
+      headings.some(
+        (other, left) =>
+          (LEFT.test(other) && isTakenOff(column, amount, left)) ||
+          (isOwn &&
+            isVatOf(column) &&
+            ((isTakenOff(column, amount, left) && isSmaller(column, left)) ||
+              (isTakenOff(column, left, amount) && isSmaller(column, amount)))),
+      ),
   );
   return charge < 0 ? null : cellText(all[headerRow]?.[charge]);
 }
