@@ -53,3 +53,16 @@ test.each([
   const { payments } = paidInvoices(money, [bill], false, true);
   expect(Array.from(payments, ({ amountMinor }) => amountMinor / 100)).toEqual(parts);
 });
+
+test.each([
+  ['a deposit and the rest are what she was billed', [5_000, 16_960], false, 2],
+  ['something else came beside them', [5_000, 16_960, 700], false, 0],
+  ['a fee counts with each part that is paid of it', [5_000, 16_960], true, 0],
+])('what a customer has paid in parts for the invoice of her wedding: %s', (_, paid, livesOfFees, count) => {
+  const bill = { ...entry('2026-10-10', 'Esra Er', 'Fatura', 18_300, 3_660), kind: 'gelir' as const };
+  const money = paid.map((lira, at) => ({
+    ...entry(`2026-10-0${at + 3}`, null, `ESRA ER ${at ? 'DÜĞÜN ÇEKİMİ KALAN' : 'KAPORA'}`, lira),
+    kind: 'gelir' as const,
+  }));
+  expect(paidInvoices(money, [bill], livesOfFees).payments.size).toBe(count);
+});

@@ -296,6 +296,33 @@ export function proceedsOfSales<Entry extends CountedInvoice>(
 /** What a client advances is no fee. */
 const FOR_HIS_CASE = /\b(?:masraf|harc|avans|emanet|depozito|bilirkisi)/;
 
+interface Party {
+  documents: readonly PaidDocument[];
+  words: readonly string[];
+}
+
+/** A deposit and the rest: all that names a party in full is to the kuruş what it was billed around those days. */
+function paidInParts<Entry extends CountedInvoice>(
+  parts: readonly Entry[],
+  { documents, words }: Party,
+): readonly PaidDocument[] {
+  const isWhole = ({ counterparty, description }: Entry) => {
+    const told = wordsOf(`${counterparty ?? ''} ${description}`);
+    return words.length > 1 && words.every((word) => told.includes(word));
+  };
+  if (parts.length < 2 || !parts.every(isWhole) || documents.some(({ isOwed }) => isOwed)) return [];
+  const near = documents.filter(({ entryDate: day }) =>
+    parts.every(
+      ({ entryDate }) =>
+        addDays(day, -PAID_WITHIN_DAYS) <= entryDate && entryDate <= addDays(day, PAID_WITHIN_DAYS),
+    ),
+  );
+  return paidOf(
+    parts.reduce((sum, { amountMinor }) => sum + amountMinor, 0),
+    near,
+  );
+}
+
 export interface PaidInvoices<Entry> {
   /** Whose party, amount and words are those of a payment. */
   payments: ReadonlySet<Entry>;
@@ -365,6 +392,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
   const bySum = new Set<Entry>();
   const unwritten = new Set<Entry>();
   const paidBy = new Map<Entry, readonly PaidDocument[]>();
+  const ofParty = new Map<Party, Entry[]>();
   const taken = new Set<PaidDocument>();
   const parts = new Map<PaidDocument, Entry[]>();
   const paidEarlier = Map.groupBy(settledBefore, ({ document }) => document);
@@ -472,6 +500,8 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
       perhaps.add(entry);
     else if (isPassedOn(entry)) perhaps.add(entry);
     if (payments.has(entry) || perhaps.has(entry)) for (const party of named) party.openMinor -= amountMinor;
+    if (!payments.has(entry))
+      for (const party of named) ofParty.set(party, [...(ofParty.get(party) ?? []), entry]);
   }
   for (const [document, some] of parts) {
     if (taken.has(document)) continue;
@@ -483,6 +513,17 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
       payments.add(entry);
       paidBy.set(entry, [document]);
       taken.add(document);
+    }
+  }
+  // A fee counts with each part that was paid of it.
+  for (const [{ words, documents }, some] of livesOfFees ? [] : ofParty) {
+    const open = some.filter((one) => !payments.has(one));
+    const isOpen = (document: PaidDocument) => !taken.has(document) && !paidEarlier.has(document);
+    const settled = paidInParts(open, { words, documents: documents.filter(isOpen) });
+    for (const entry of settled.length ? open : []) {
+      perhaps.delete(entry);
+      payments.add(entry);
+      paidBy.set(entry, settled);
     }
   }
   return { payments, perhaps, exact, bySum, unwritten, documents: paidBy };
