@@ -359,6 +359,21 @@ const sale = (day: string, no: string, lira: number, vat: readonly TestEntry[]):
   ...vat,
 ];
 
+/** How January's list of sales agrees with books that hold a taxed sale and something else. */
+async function besideSale(booked: readonly TestEntry[], invoice: string) {
+  const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'efatura_muavin' } as const;
+  const taxed = sale('2025-01-05', 'S1', 1000, [
+    ['2025-01-05', '120.01 Ece Un', 200, 0, 'S1'],
+    ['2025-01-05', '391.01 KDV', 0, 200, 'S1'],
+  ]);
+  ledger('2025-01-01', '2025-01-31', [...taxed, ...booked], scope.periodId);
+  await list('efatura_satis', HEAD, `05.01.2025;S1;${CUSTOMER};SATIS;1000;200;1200`, invoice);
+  await owner.call('karsilastirma.calistir', scope);
+  const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
+  return (sonuc?.satirlar ?? []).map(({ durum }) => durum);
+}
+
 test.each([
   [
     'with the other VAT',
@@ -376,22 +391,9 @@ test.each([
   ],
   ['not at all', []],
 ] as const)('VAT that an exporter isn’t charged may be booked %s', async (_where, vat) => {
-  const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
-  const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'efatura_muavin' } as const;
-  const taxed = sale('2025-01-05', 'S1', 1000, [
-    ['2025-01-05', '120.01 Ece Un', 200, 0, 'S1'],
-    ['2025-01-05', '391.01 KDV', 0, 200, 'S1'],
-  ]);
-  ledger('2025-01-01', '2025-01-31', [...taxed, ...sale('2025-01-25', 'K1', 900, vat)], scope.periodId);
-  await list(
-    'efatura_satis',
-    HEAD,
-    `05.01.2025;S1;${CUSTOMER};SATIS;1000;200;1200`,
-    `25.01.2025;K1;${CUSTOMER};IHRACKAYITLI;900;180;900`,
-  );
-  await owner.call('karsilastirma.calistir', scope);
-  const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
-  expect(sonuc?.satirlar.map(({ durum }) => durum)).toEqual(['uyumlu', 'uyumlu', 'uyumlu']);
+  const booked = sale('2025-01-25', 'K1', 900, vat);
+  const invoice = `25.01.2025;K1;${CUSTOMER};IHRACKAYITLI;900;180;900`;
+  expect(await besideSale(booked, invoice)).toEqual(['uyumlu', 'uyumlu', 'uyumlu']);
 });
 
 test.each([
@@ -400,27 +402,13 @@ test.each([
 ])(
   'VAT of a purchase that went back, taken off %s, differs from the list of sales: %s',
   async (on, isTold) => {
-    const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
-    const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'efatura_muavin' } as const;
-    const taxed = sale('2025-01-05', 'S1', 1000, [
-      ['2025-01-05', '120.01 Ece Un', 200, 0, 'S1'],
-      ['2025-01-05', '391.01 KDV', 0, 200, 'S1'],
-    ]);
     const returned: TestEntry[] = [
       ['2025-01-25', '320.01 Can Yağ', 600, 0, 'S2'],
       ['2025-01-25', '153 Mallar', 0, 500, 'S2'],
       ['2025-01-25', `${on} KDV`, 0, 100, 'S2'],
     ];
-    ledger('2025-01-01', '2025-01-31', [...taxed, ...returned], scope.periodId);
-    await list(
-      'efatura_satis',
-      HEAD,
-      `05.01.2025;S1;${CUSTOMER};SATIS;1000;200;1200`,
-      `25.01.2025;S2;${SUPPLIER};IADE;500;100;600`,
-    );
-    await owner.call('karsilastirma.calistir', scope);
-    const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
-    expect(sonuc?.satirlar.some(({ durum }) => durum === 'fark')).toBe(isTold);
+    const found = await besideSale(returned, `25.01.2025;S2;${SUPPLIER};IADE;500;100;600`);
+    expect(found.includes('fark')).toBe(isTold);
   },
 );
 

@@ -10,12 +10,8 @@ import type { Db } from '../../db/connection.ts';
 import { ledgerEntries } from '../../db/schema/index.ts';
 import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { carriedVouchersInSteps } from '../../db/stores/belge/carried-vouchers.ts';
-import { currentLedger, noteLedgers } from '../../db/stores/belge/current-ledger.ts';
-import {
-  hasLedgerEntries,
-  type LedgerEntryRow,
-  ledgerEntriesInSteps,
-} from '../../db/stores/belge/ledger-entries.ts';
+import { liraLedger } from '../../db/stores/belge/current-ledger.ts';
+import { type LedgerEntryRow, ledgerEntriesInSteps } from '../../db/stores/belge/ledger-entries.ts';
 import { inList } from '../../db/stores/conditions.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
@@ -127,16 +123,8 @@ export function* unpaidAssets(
   const years = companyYears(db, companyId);
   // What is paid this year may have been bought last year.
   const { startDate: from } = years.fiscalYearAt(addDays(startDate, -1));
-  const current = yield* currentLedger(db, {
-    companyId,
-    accounts: [],
-    from,
-    until: endDate,
-    currency: 'TRY',
-  });
-  if (!current || !hasLedgerEntries(db, current.ledger, ASSETS)) return [];
-  noteLedgers(current);
-  const { ledger } = current;
+  const ledger = yield* liraLedger(db, { companyId, from, until: endDate }, ASSETS);
+  if (!ledger) return [];
   const { opening, closing } = yield* carriedVouchersInSteps(db, ledger);
   const read: Read = function* (accountPrefix, ...wanted) {
     const moved = and(not(opening), not(closing), ...wanted);

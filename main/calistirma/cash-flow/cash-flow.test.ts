@@ -15,17 +15,43 @@ interface NamedBalance {
   credit?: string;
 }
 
+type Analyses = Awaited<ReturnType<typeof testAnalyses>>;
+type Posted = readonly [day: string, accountCode: string, net: number];
+
+/** An uploaded ledger of 2025: what was debited, or credited below zero. */
+function uploadLedger(
+  { books, companyId }: Pick<Analyses, 'books' | 'companyId'>,
+  posted: readonly Posted[],
+  textOf: (day: string) => string,
+): void {
+  const { id } = books.ledger(companyId, 0, { periodStart: '2025-01-01', periodEnd: '2025-12-31' });
+  insertLedgerEntries(
+    books.db,
+    id,
+    posted.map(([day, accountCode, net], rowNo) => ({
+      rowNo,
+      txDate: `2025-${day}`,
+      accountCode,
+      description: textOf(day),
+      debitMinor: Math.max(net, 0) * 100,
+      creditMinor: Math.max(-net, 0) * 100,
+    })),
+  );
+}
+
+/** What business, investments and financing brought, and their sum. */
+async function flowsOf({ owner }: Pick<Analyses, 'owner'>, runId: string) {
+  const { cashflow } = await owner.call('analiz.tablolar', { runId });
+  return cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
+}
+
 /** What business, investments and financing brought in 2025, and their sum, by balances whose accounts have names. */
-async function totalsOf(
-  { owner, books, companyId }: Awaited<ReturnType<typeof testAnalyses>>,
-  rows: NamedBalance[],
-) {
+async function totalsOf({ owner, books, companyId }: Analyses, rows: NamedBalance[]) {
   const periodId = books.period(companyId, 2025).id;
   const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
   const accepted = { acceptWarnings: true, warningReason: 'Deneme verisi' };
   const { id: runId } = await owner.call('analiz.baslat', { trialBalanceId, jobId: 'analiz', ...accepted });
-  const { cashflow } = await owner.call('analiz.tablolar', { runId });
-  return cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
+  return flowsOf({ owner }, runId);
 }
 
 test('the direct cash flow reads the statements of the run’s period, with the classes that users set', async () => {
@@ -241,39 +267,34 @@ test('what a partner owes on an account that a user marked as his is no money le
   expect(totals).toEqual(['1', '0', '-5', '-4']);
 });
 
-test('an uploaded ledger tells what exchange rates added to own dollars and a loan, whatever their accounts are called', async () => {
+async function analysesWithLoan(): Promise<Analyses> {
   const analyses = await testAnalyses();
-  const { books, companyId, run } = analyses;
-  await run(2024, [
+  await analyses.run(2024, [
     ['102', '100'],
     ['300', '', '60'],
     ['500', '', '40'],
   ]);
-  const { id } = books.ledger(companyId, 0, { periodStart: '2025-01-01', periodEnd: '2025-12-31' });
-  const posted = [
-    ['06-30', '102', 20],
-    ['06-30', '300', -9],
-    ['06-30', '646', -11],
-    ['09-01', '102', 30],
-    ['09-01', '600', -30],
-    ['09-30', '102', 7],
-    ['09-30', '646', -7],
-  ] as const;
+  return analyses;
+}
+
+test('an uploaded ledger tells what exchange rates added to own dollars and a loan, whatever their accounts are called', async () => {
+  const analyses = await analysesWithLoan();
   const texts: Record<string, string> = {
     '06-30': 'Vadeli USD hesap, alış kuruyla değerleme',
     '09-30': 'Kur farkı tahsilatı',
   };
-  insertLedgerEntries(
-    books.db,
-    id,
-    posted.map(([day, accountCode, net], rowNo) => ({
-      rowNo,
-      txDate: `2025-${day}`,
-      accountCode,
-      description: texts[day] ?? 'Satış',
-      debitMinor: Math.max(net, 0) * 100,
-      creditMinor: Math.max(-net, 0) * 100,
-    })),
+  uploadLedger(
+    analyses,
+    [
+      ['06-30', '102', 20],
+      ['06-30', '300', -9],
+      ['06-30', '646', -11],
+      ['09-01', '102', 30],
+      ['09-01', '600', -30],
+      ['09-30', '102', 7],
+      ['09-30', '646', -7],
+    ],
+    (day) => texts[day] ?? 'Satış',
   );
   const rows = [
     { accountCode: '102', debit: '157' },
@@ -291,13 +312,8 @@ test.each<[text: string, loan: string, flows: string[]]>([
   ['Mahsup fişi', 'Yatırım kredisi', ['21', '0', '9', '30']],
   ['Faiz tahakkuku', 'EUR kredisi', ['21', '0', '9', '30']],
 ])('what an uploaded ledger adds to a loan against 780: %s, %s', async (description, accountName, flows) => {
-  const analyses = await testAnalyses();
-  const { books, companyId, run } = analyses;
-  await run(2024, [
-    ['102', '100'],
-    ['300', '', '60'],
-    ['500', '', '40'],
-  ]);
+  const analyses = await analysesWithLoan();
+  const { books, companyId } = analyses;
   const { id } = books.ledger(companyId, 0, { periodStart: '2025-01-01', periodEnd: '2025-12-31' });
   const entry = { txDate: '2025-12-31', documentNo: '7', description };
   insertLedgerEntries(books.db, id, [
@@ -331,20 +347,13 @@ test.each([
       ['500', '', '200'],
       ['590', '', '100'],
     ]);
-    const { id } = books.ledger(companyId, 0, { periodStart: '2025-01-01', periodEnd: '2025-12-31' });
-    const opening = { '102': opened, '370': -tax, '500': -200, '570': 200 + tax - opened };
-    insertLedgerEntries(
-      books.db,
-      id,
-      Object.entries(opening).map(([accountCode, net], rowNo) => ({
-        rowNo,
-        txDate: '2025-01-01',
-        accountCode,
-        description: 'Açılış fişi',
-        debitMinor: Math.max(net, 0) * 100,
-        creditMinor: Math.max(-net, 0) * 100,
-      })),
-    );
+    const opening: Posted[] = [
+      ['01-01', '102', opened],
+      ['01-01', '370', -tax],
+      ['01-01', '500', -200],
+      ['01-01', '570', 200 + tax - opened],
+    ];
+    uploadLedger({ books, companyId }, opening, () => 'Açılış fişi');
     const { id: runId } = await run(2025, [
       ['102', `${opened - taken + 20}`],
       ['370', '', `${tax}`],
@@ -362,19 +371,11 @@ test.each([
 
 test('the cash flow of a client’s first year begins with the opening voucher of its ledger', async () => {
   const { owner, books, companyId, run } = await testAnalyses();
-  const { id } = books.ledger(companyId, 0, { periodStart: '2025-01-01', periodEnd: '2025-12-31' });
-  insertLedgerEntries(
-    books.db,
-    id,
-    Object.entries({ '102': 300, '500': -300 }).map(([accountCode, net], rowNo) => ({
-      rowNo,
-      txDate: '2025-01-01',
-      accountCode,
-      description: 'Açılış fişi',
-      debitMinor: Math.max(net, 0) * 100,
-      creditMinor: Math.max(-net, 0) * 100,
-    })),
-  );
+  const opening: Posted[] = [
+    ['01-01', '102', 300],
+    ['01-01', '500', -300],
+  ];
+  uploadLedger({ books, companyId }, opening, () => 'Açılış fişi');
   const { id: runId } = await run(2025, [
     ['102', '320'],
     ['500', '', '300'],
@@ -435,20 +436,8 @@ test.each([
       ['320', '', '300'],
       ['500', '', '700'],
     ]);
-    const { id } = books.ledger(companyId, 0, { periodStart: '2025-01-01', periodEnd: '2025-12-31' });
     const entries = [...trade, ...posted];
-    insertLedgerEntries(
-      books.db,
-      id,
-      entries.map(([day, accountCode, net], rowNo) => ({
-        rowNo,
-        txDate: `2025-${day}`,
-        accountCode,
-        description: `Fiş ${day}`,
-        debitMinor: Math.max(net, 0) * 100,
-        creditMinor: Math.max(-net, 0) * 100,
-      })),
-    );
+    uploadLedger({ books, companyId }, entries, (day) => `Fiş ${day}`);
     const balances = new Map([
       ['102', 1000],
       ['320', -300],
@@ -459,9 +448,6 @@ test.each([
       net < 0 ? ([code, '', `${-net}`] as const) : ([code, `${net}`] as const),
     );
     const { id: runId } = await run(2025, rows);
-    const { cashflow } = await owner.call('analiz.tablolar', { runId });
-    expect(
-      cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value),
-    ).toEqual(flows);
+    expect(await flowsOf({ owner }, runId)).toEqual(flows);
   },
 );

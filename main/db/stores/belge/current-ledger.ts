@@ -17,7 +17,7 @@ import { companyYears } from '../sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, getFiscalPeriod, listFiscalPeriods } from '../sirket/periods.ts';
 import { type LedgerBatchDetail, listLedgerBatches } from './ledger-batches.ts';
 import { hasLedgerEntries, longestSilence } from './ledger-entries.ts';
-import type { CountedUpload } from './ledger-parts.ts';
+import type { CountedUpload, Ledger } from './ledger-parts.ts';
 import {
   type DatedUpload,
   type HeldDays,
@@ -379,6 +379,18 @@ export function* currentLedger(db: Db, question: LedgerQuestion): Steps<CurrentL
 /** Of whoever tells what these ledgers hold: a report that is saved says when they were read anew. */
 export const noteLedgers = ({ partiler }: Pick<CurrentLedger, 'partiler'>): void =>
   noteBooks(...partiler.map(({ batch }) => batch.id));
+
+/** What the ledgers in lira hold of some days; none where they have no entry of the accounts. */
+export function* liraLedger(
+  db: Db,
+  days: { companyId: string; from: string; until: string },
+  accounts: readonly string[] = [],
+): Steps<Ledger | null> {
+  const current = yield* currentLedger(db, { ...days, accounts: [], currency: LIRA });
+  if (!current || (accounts.length && !hasLedgerEntries(db, current.ledger, accounts))) return null;
+  noteLedgers(current);
+  return current.ledger;
+}
 
 /** `accounts` are the codes, or beginnings of codes, that are read. */
 export function* guncelMuavin(

@@ -12,7 +12,7 @@ import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { within } from '../conditions.ts';
 import type { FiscalPeriodRow } from '../sirket/periods.ts';
-import { currentLedger, noteLedgers } from './current-ledger.ts';
+import { liraLedger } from './current-ledger.ts';
 import { ledgerParts } from './ledger-parts.ts';
 
 const { fxDifferences, exports, loans, financeCosts } = CLOSING_CHECKLIST_ACCOUNTS.value;
@@ -56,20 +56,12 @@ export function* exchangedAccounts(
   { companyId, startDate, endDate }: Pick<FiscalPeriodRow, 'companyId' | 'startDate' | 'endDate'>,
 ): Steps<string[]> {
   const from = addMonthsClamped(startDate, -MONTHS_BEFORE);
-  const current = yield* currentLedger(db, {
-    companyId,
-    accounts: [],
-    from,
-    until: endDate,
-    currency: 'TRY',
-  });
-  if (!current) return [];
-  noteLedgers(current);
+  const ledger = yield* liraLedger(db, { companyId, from, until: endDate });
+  if (!ledger) return [];
   const { txDate, accountCode, accountName, documentNo, description } = ledgerEntries;
   const voucher = sql<string>`json_array(${txDate}, coalesce(nullif(${documentNo}, ''), ${description}))`;
   const days = within(txDate, from, endDate);
   const found: Posted[] = [];
-  const ledger = current.ledger;
   function* vouchersOf(accounts: readonly string[], onlyOn?: SQL): Steps<Set<string>> {
     const posted = new Set<string>();
     for (const part of ledgerParts(db, ledger, accounts)) {
