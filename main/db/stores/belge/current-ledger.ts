@@ -17,7 +17,7 @@ import { companyYears } from '../sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, getFiscalPeriod, listFiscalPeriods } from '../sirket/periods.ts';
 import { type LedgerBatchDetail, listLedgerBatches } from './ledger-batches.ts';
 import { hasLedgerEntries, longestSilence } from './ledger-entries.ts';
-import type { CountedUpload, Ledger } from './ledger-parts.ts';
+import type { CountedUpload } from './ledger-parts.ts';
 import {
   type DatedUpload,
   type HeldDays,
@@ -385,7 +385,7 @@ export function* liraLedger(
   db: Db,
   days: { companyId: string; from: string; until: string },
   accounts: readonly string[] = [],
-): Steps<Ledger | null> {
+): Steps<CurrentLedger['ledger'] | null> {
   const current = yield* currentLedger(db, { ...days, accounts: [], currency: LIRA });
   if (!current || (accounts.length && !hasLedgerEntries(db, current.ledger, accounts))) return null;
   noteLedgers(current);

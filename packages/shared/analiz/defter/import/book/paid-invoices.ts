@@ -396,6 +396,16 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
   const taken = new Set<PaidDocument>();
   const parts = new Map<PaidDocument, Entry[]>();
   const paidEarlier = Map.groupBy(settledBefore, ({ document }) => document);
+  /** A statement that comes again brings the same payments. */
+  const isFreeFor = (some: readonly Entry[], document: PaidDocument): boolean => {
+    const names = some.map(nameOfPayment);
+    return (
+      !taken.has(document) &&
+      document.entries.every(
+        (own) => paidEarlier.get(nameOfDocument(own))?.some(({ by }) => names.includes(by)) ?? true,
+      )
+    );
+  };
   for (const entry of entries) {
     const { kind, documentType, description, amountMinor, entryDate } = entry;
     if (entry.vatMinor || entry.withholdingMinor || amountMinor <= 0) continue;
@@ -403,12 +413,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
     // Its own invoices are paid to the bank itself.
     const isBanks = ({ name, documents }: (typeof parties)[number]) =>
       sameParty(entry.counterparty, name) && paidOf(amountMinor, documents).length > 0;
-    // A statement that comes again brings the same payments.
-    const isFree = (document: PaidDocument) =>
-      !taken.has(document) &&
-      document.entries.every(
-        (own) => paidEarlier.get(nameOfDocument(own))?.some(({ by }) => by === nameOfPayment(entry)) ?? true,
-      );
+    const isFree = (document: PaidDocument) => isFreeFor([entry], document);
     const counterparty = payeeOf(entry) ?? (parties.some(isBanks) ? entry.counterparty : null);
     const described = wordsOf(description);
     // A cash book may name its party in the description alone.
@@ -518,8 +523,8 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
   // A fee counts with each part that was paid of it.
   for (const [{ words, documents }, some] of livesOfFees ? [] : ofParty) {
     const open = some.filter((one) => !payments.has(one));
-    const isOpen = (document: PaidDocument) => !taken.has(document) && !paidEarlier.has(document);
-    const settled = paidInParts(open, { words, documents: documents.filter(isOpen) });
+    const free = documents.filter((document) => isFreeFor(open, document));
+    const settled = paidInParts(open, { words, documents: free });
     for (const entry of settled.length ? open : []) {
       perhaps.delete(entry);
       payments.add(entry);
