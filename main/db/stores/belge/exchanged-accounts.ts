@@ -56,8 +56,9 @@ export function* exchangedAccounts(
   { companyId, startDate, endDate }: Pick<FiscalPeriodRow, 'companyId' | 'startDate' | 'endDate'>,
 ): Steps<string[]> {
   const from = addMonthsClamped(startDate, -MONTHS_BEFORE);
-  const ledger = yield* liraLedger(db, { companyId, from, until: endDate });
-  if (!ledger) return [];
+  const held = yield* liraLedger(db, { companyId, from, until: endDate });
+  if (!held) return [];
+  const ledger = held;
   const { txDate, accountCode, accountName, documentNo, description } = ledgerEntries;
   const voucher = sql<string>`json_array(${txDate}, coalesce(nullif(${documentNo}, ''), ${description}))`;
   const days = within(txDate, from, endDate);
