@@ -712,7 +712,8 @@ function paidOfPayroll<Entry extends ListedEntry>(
   const byMonth = (some: readonly ListedEntry[]) => Map.groupBy(some, ({ entryDate }) => monthOf(entryDate));
   const [months, ofOthers] = [payroll, payroll.filter((entry) => !earlier.has(entry))].map(byMonth);
   const calledSo = (entry: ListedEntry) => nameKey(textOf(entry));
-  const namesBefore = new Set(Array.from(earlier, calledSo));
+  const workersBefore = new Set(Array.from(earlier, calledSo).filter((name) => namesIn(name).length > 0));
+  const ownNames = new Set(money.map(calledSo));
   const inPayroll = new Set(payroll);
   const sharesIn = byMonth(
     others.filter(
@@ -726,8 +727,9 @@ function paidOfPayroll<Entry extends ListedEntry>(
   const wages = money.filter((entry) => {
     const month = monthOf(entry.entryDate);
     const text = textOf(entry);
-    // What a list brings each month pays nothing of its own last one.
-    const costsOf = (one: string) => (namesBefore.has(calledSo(entry)) ? ofOthers : months)?.get(one) ?? [];
+    // Whose wage a list brings each month isn't paid there for the last one.
+    const isNextWage = categoryOf(entry) !== 'sgk' && workersBefore.has(calledSo(entry));
+    const costsOf = (one: string) => (isNextWage ? ofOthers : months)?.get(one) ?? [];
     const ofWages = [addMonths(month, -1), month];
     const most = Math.max(...ofWages.map((one) => sumOf(costsOf(one))));
     return ofWages.some((one) => {
@@ -739,9 +741,7 @@ function paidOfPayroll<Entry extends ListedEntry>(
       const isTax = isGross && taxesNamedIn(text).has('muhtasar') && !RENT.test(text);
       if (isTax) return isAtMost(MOST_WITHHELD);
       if (categoryOf(entry) === 'sgk' && !/\bbag ?kur/.test(text)) {
-        const hasShares = sharesIn
-          .get(one)
-          ?.some((cost) => calledSo(cost) !== calledSo(entry) || month === one);
+        const hasShares = sharesIn.get(one)?.some((cost) => !ownNames.has(calledSo(cost)) || month === one);
         if (!isGross || hasShares) return isAtMost(MOST_WITHHELD);
         const isOfBoth = entry.amountMinor >= sumOf(costs) * PREMIUMS_OF_BOTH.least;
         if (EMPLOYERS_ALONE.test(text) && entry.amountMinor < most * PREMIUMS_OF_BOTH.least)
