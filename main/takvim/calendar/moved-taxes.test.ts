@@ -164,6 +164,15 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     ['ödendi mi'],
   ],
   ['withheld tax whose name the bank cuts off', [WITHHELD], [`${DAY};0003 GELİR VERGİSİ S.;-8555,60`], 0, []],
+  [
+    'a slip with a stamp duty of the new year, which isn’t known yet',
+    [['kdv1', '2026-12', '2027-01-20', 18_240.35]],
+    ['28.01.2027;İNTERNET BANKACILIĞI ÖDEME;-19311,45'],
+    0,
+    [],
+    [],
+    '2027-02-10',
+  ],
   ['two taxes at once', BOTH, [`${DAY};GELİR İDARESİ BAŞKANLIĞI ÖDEME;-25856,25`], 0, []],
   ['two taxes at once without a word of them', BOTH, [`${DAY};İNTERNET BANKACILIĞI ÖDEME;-25856,25`], 0, []],
   [

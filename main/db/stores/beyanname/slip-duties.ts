@@ -59,6 +59,19 @@ function fixedDutiesOf(db: Db) {
   };
 }
 
+/** So much more or less than expected may a new year's stamp duties be: the raise is set by decision now and then. */
+export const EXPECTED_DUTY_SPREAD = 0.15;
+
+/** Whether the stamp duties of a day are merely expected, as the list of its year isn't in the ledger. */
+export function expectedDuties(db: Db): (day: string) => boolean {
+  const versionOn = versionsOf(db, SLIP_DUTY_CODES);
+  return (day) =>
+    SLIP_DUTY_CODES.some((code) => {
+      const last = versionOn(code, day)?.validTo;
+      return Boolean(last && last < day);
+    });
+}
+
 /** What the slip of a return adds to its tax for the return itself, alone or with statements that came with it. */
 export function fixedDutiesOnSlips(db: Db) {
   const dutyOn = fixedDutiesOf(db);
@@ -78,12 +91,15 @@ export function fixedDutiesOnSlips(db: Db) {
 export function dutiesOnSlips(db: Db): (tax: FiledTax, day: string) => number {
   const valueOn = valuesOf(db, [WAGE_DUTY_CODE]);
   const dutyOn = fixedDutiesOf(db);
+  const areExpected = expectedDuties(db);
   return ({ kind, otherTax, paymentsMinor }, day) => {
     const own = returnDutyCode(kind, otherTax);
     if (!own) return 0;
     const fixed = [own, ...(hasStatements(kind, otherTax) ? STATEMENT_DUTY_CODES : [])];
     const ofWages = kind === 'muhtasar' ? valueOn(WAGE_DUTY_CODE, day).times(paymentsMinor).ceil() : ZERO;
-    return fixed.reduce((sum, code) => sum + dutyOn(code, day), ofWages.toNumber());
+    const fixedMinor = fixed.reduce((sum, code) => sum + dutyOn(code, day), 0);
+    const spreadMinor = areExpected(day) ? Math.ceil(fixedMinor * EXPECTED_DUTY_SPREAD) : 0;
+    return fixedMinor + spreadMinor + ofWages.toNumber();
   };
 }
 

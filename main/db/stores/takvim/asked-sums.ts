@@ -6,7 +6,12 @@ import { periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import type { Db } from '../../connection.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
 import { correctedReturns } from '../beyanname/late-returns.ts';
-import { fixedDutiesOnSlips, surchargesOn } from '../beyanname/slip-duties.ts';
+import {
+  EXPECTED_DUTY_SPREAD,
+  expectedDuties,
+  fixedDutiesOnSlips,
+  surchargesOn,
+} from '../beyanname/slip-duties.ts';
 import type { ReturnName } from './asked-deadlines.ts';
 import type { listSentCalendarReturns } from './office.ts';
 
@@ -14,6 +19,8 @@ import type { listSentCalendarReturns } from './office.ts';
 export interface AskedSlip {
   minor: number;
   duties: readonly number[];
+  /** The stamp duties of its year aren't known yet. */
+  areExpected?: boolean;
 }
 
 /** The stamp duty of each slip where some or all of them ask for just so much beyond their taxes. */
@@ -45,6 +52,17 @@ export function areRoundedUp(slips: readonly AskedSlip[], amountMinor: number): 
     [0],
   );
   return sums.some((sum) => isRoundedUp(sum, amountMinor, ROUNDED_TO));
+}
+
+/** Whether so much is near what slips ask for together with their stamp duties, which aren't known yet. */
+export function areNearExpected(slips: readonly AskedSlip[], amountMinor: number): boolean {
+  if (!slips.length || !slips.every(({ areExpected }) => areExpected)) return false;
+  const overMinor = amountMinor - slips.reduce((sum, { minor }) => sum + minor, 0);
+  const sums = slips.reduce(
+    (before, { duties }) => before.flatMap((sum) => duties.map((one) => sum + one)),
+    [0],
+  );
+  return sums.some((sum) => sum > 0 && Math.abs(overMinor - sum) <= sum * EXPECTED_DUTY_SPREAD);
 }
 
 type SurchargesOn = ReturnType<typeof surchargesOn>;
@@ -128,6 +146,7 @@ export function askedSums(
     filed.map(({ id }) => id),
   );
   const dutiesOf = fixedDutiesOnSlips(db);
+  const areExpectedOn = expectedDuties(db);
   const asked = [
     ...filed.flatMap(({ id, ...name }) => {
       const { companyId, kind, otherTax, periodLabel } = name;
@@ -147,7 +166,17 @@ export function askedSums(
         const addedMinor = minor - (slips[at - 1]?.minor ?? minor);
         return [minor, addedMinor].flatMap((askedMinor) =>
           askedMinor > 0
-            ? { companyId, month: filedAt?.slice(0, 7), after, last, minor: askedMinor, duties, dueDate }
+            ? {
+                companyId,
+                month: filedAt?.slice(0, 7),
+                after,
+                last,
+                minor: askedMinor,
+                duties,
+                dueDate,
+                filedAt,
+                areExpected: filedAt !== null && areExpectedOn(filedAt),
+              }
             : [],
         );
       });
@@ -156,7 +185,16 @@ export function askedSums(
       const month = sentOn?.slice(0, 7);
       const after = month ? addMonths(month, -1) : '';
       return accrualMinor
-        ? { companyId, month, after, last: after, minor: accrualMinor, duties: [], dueDate: undefined }
+        ? {
+            companyId,
+            month,
+            after,
+            last: after,
+            minor: accrualMinor,
+            duties: [],
+            dueDate: undefined,
+            filedAt: sentOn,
+          }
         : [];
     }),
   ];
@@ -184,6 +222,8 @@ export function askedSums(
   return (companyId, amountMinor, day) => {
     const mayBePaid = ({ after, last }: (typeof asked)[number]) =>
       after < monthOf(day) && monthOf(day) <= addMonths(last, MONTHS_LATE);
+    const isOnItsDays = ({ filedAt, dueDate }: (typeof asked)[number], on: string) =>
+      Boolean(filedAt && dueDate && filedAt <= on && on <= dueDate);
     return (
       (selections.get(companyId) ?? []).some(
         ({ minor, mostMinor, slips }) =>
@@ -192,6 +232,7 @@ export function askedSums(
           slips.every(mayBePaid) &&
           (dutiesAmong(slips, amountMinor - minor) !== undefined ||
             areRoundedUp(slips, amountMinor) ||
+            (slips.every((slip) => isOnItsDays(slip, day)) && areNearExpected(slips, amountMinor)) ||
             (slips.length > 1 && arePaidLate(slips, amountMinor, { day, surcharges }))),
       ) ||
       (slipsBy.get(companyId) ?? []).some(

@@ -7,7 +7,12 @@ import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../../connection.ts';
 import type { taxToPayBy } from '../../beyanname/declarations.ts';
 import { correctedReturns } from '../../beyanname/late-returns.ts';
-import { dutiesOnSlips, fixedDutiesOnSlips, surchargesOn } from '../../beyanname/slip-duties.ts';
+import {
+  dutiesOnSlips,
+  expectedDuties,
+  fixedDutiesOnSlips,
+  surchargesOn,
+} from '../../beyanname/slip-duties.ts';
 import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
 import type { Deadline } from '../asked-deadlines.ts';
 import { type AskedSlip, dutiesAmong } from '../asked-sums.ts';
@@ -22,6 +27,7 @@ export const slipLaw = (db: Db) => ({
   mostDuties: dutiesOnSlips(db),
   fixedDuties: fixedDutiesOnSlips(db),
   surcharges: surchargesOn(db),
+  areExpectedOn: expectedDuties(db),
 });
 
 export type SlipLaw = ReturnType<typeof slipLaw>;
@@ -243,7 +249,8 @@ export class AskedTaxes {
     const duties = this.dutiesFor(deadline);
     const [dutyMinor = 0] = duties;
     const isWritten = Boolean(this.returns.workOf(deadline)?.accrualMinor) && minor > dutyMinor;
-    return isWritten ? { minor: minor - dutyMinor, duties: [dutyMinor] } : { minor, duties };
+    const areExpected = this.law.areExpectedOn(day);
+    return isWritten ? { minor: minor - dutyMinor, duties: [dutyMinor] } : { minor, duties, areExpected };
   }
 
   isAskedOn(deadline: Deadline, day: string, amountMinor: number): boolean {

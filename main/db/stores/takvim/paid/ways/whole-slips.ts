@@ -2,7 +2,7 @@
 import { selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
-import { areRoundedUp, dutiesAmong, isPaidLate } from '../../asked-sums.ts';
+import { areNearExpected, areRoundedUp, dutiesAmong, isPaidLate } from '../../asked-sums.ts';
 import type { TaxDeadlineRow } from '../../tax-calendar.ts';
 import type { SlipPayment } from '../../tax-payments.ts';
 import type { Instalment } from '../halves.ts';
@@ -31,7 +31,7 @@ function openSlips(open: OpenTaxes, { item, slips }: SlipPayment) {
 
 /**
  * How a sum proves the slips that it has paid: it holds stamp duties of theirs, is just as much as their taxes, is what they ask
- * for rounded up, or is about as much.
+ * for rounded up or with duties that aren't known yet, or is about as much.
  */
 type Proof = 'withDuty' | 'just' | 'rounded' | 'about';
 
@@ -63,7 +63,8 @@ function slipsPaidBy(
         minor: some.reduce((sum, { minor }) => sum + minor, 0),
         mostMinor: some.reduce((sum, slip) => sum + slip.mostMinor, 0),
         hasDuties: overMinor > 0 && dutiesAmong(taxes, overMinor) !== undefined,
-        isRounded: proof === 'rounded' && areRoundedUp(taxes, amountMinor),
+        isRounded:
+          proof === 'rounded' && (areRoundedUp(taxes, amountMinor) || areNearExpected(taxes, amountMinor)),
       };
     })
     .filter(({ slips: some, minor, mostMinor, hasDuties, isRounded }) => {
