@@ -38,7 +38,7 @@ import {
   listOfisObligations,
 } from '../../db/stores/takvim/office.ts';
 import { type OverpaidTax, overpaidTaxes } from '../../db/stores/takvim/overpaid-taxes.ts';
-import { filedReturns } from '../../db/stores/takvim/paid/filed-returns.ts';
+import { filedReturns } from '../../db/stores/takvim/paid/asked/filed-returns.ts';
 import {
   companiesByDeadlines,
   listTaxCalendar,

@@ -10,16 +10,20 @@ import { type Deadline, returnNameOf, withDeadlinesBeside } from './asked-deadli
 import { askedSums } from './asked-sums.ts';
 import { NOTHING_MOVED, taxesMoved } from './moved-taxes.ts';
 import { listSentCalendarReturns } from './office.ts';
-import { slipLaw } from './paid/asked-taxes.ts';
+import { slipLaw } from './paid/asked/asked-taxes.ts';
+import { keyOf } from './paid/asked/filed-returns.ts';
+import { CompanyReturns, type Filing, type OfficeWork, readReturns } from './paid/asked/returns.ts';
 import { CompanyTaxes } from './paid/company-taxes.ts';
-import { keyOf } from './paid/filed-returns.ts';
+import type { HandPayment } from './paid/payments/by-hand.ts';
+import {
+  OWN_DEADLINES_AROUND_DAYS,
+  taxPayments,
+  tellingAccruals,
+} from './paid/payments/recorded-payments.ts';
 import { deferredFor, leftInOfficeOn, perhapsPaidBy } from './paid/questions.ts';
-import { OWN_DEADLINES_AROUND_DAYS, taxPayments, tellingAccruals } from './paid/recorded-payments.ts';
-import { CompanyReturns, type Filing, type OfficeWork, readReturns } from './paid/returns.ts';
-import type { TaxState } from './paid/tax-state.ts';
-import type { HandPayment } from './tax-payments.ts';
+import type { TaxState } from './paid/state/tax-state.ts';
 
-export type { TaxPayment } from './paid/paid-taxes.ts';
+export type { TaxPayment } from './paid/state/paid-taxes.ts';
 export type { TaxState };
 
 export interface TaxRecords {

@@ -18,7 +18,7 @@ import { statementsSince } from '../nakit/bank-statements.ts';
 import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
 import { type CompanyRow, getCompany } from '../sirket/companies.ts';
 import type { askedSums } from './asked-sums.ts';
-import { paysOwnPremium } from './paid/deadline-words.ts';
+import { paysOwnPremium } from './paid/payments/deadline-words.ts';
 
 const PREMIUM = ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk);
 /** From so many days before its last one a premium is paid, and no longer that of the month before. */

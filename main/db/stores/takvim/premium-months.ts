@@ -10,8 +10,8 @@ import type { Db } from '../../connection.ts';
 import { getDeclaration } from '../beyanname/declarations.ts';
 import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
 import { type MovedPayment, PREMIUM_DUE_DAYS, statementsHold } from './moved-taxes.ts';
-import type { TaxPayment } from './paid/paid-taxes.ts';
-import type { TaxState } from './paid/tax-state.ts';
+import type { TaxPayment } from './paid/state/paid-taxes.ts';
+import type { TaxState } from './paid/state/tax-state.ts';
 import type { TaxDeadlineRow } from './tax-calendar.ts';
 
 const PREMIUM = ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk);

@@ -5,19 +5,19 @@ import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
 import type { Deadline, withDeadlinesBeside } from '../asked-deadlines.ts';
 import type { taxesMoved } from '../moved-taxes.ts';
 import { premiumStates } from '../premium-months.ts';
-import { isInAnnualTax } from './annual-tax.ts';
-import { AskedTaxes, type SlipLaw } from './asked-taxes.ts';
-import { stillTooMuch } from './credits.ts';
-import { explainPayments } from './explain.ts';
-import { lateOf } from './late.ts';
-import { OpenTaxes } from './open-taxes.ts';
-import { PaidTaxes } from './paid-taxes.ts';
-import { TaxPayments } from './payments.ts';
+import { AskedTaxes, type SlipLaw } from './asked/asked-taxes.ts';
+import { CompanyReturns, type OfficeWork, type readReturns } from './asked/returns.ts';
+import { explainPayments } from './open/explain.ts';
+import { OpenTaxes } from './open/open-taxes.ts';
+import type { taxPayments } from './payments/recorded-payments.ts';
+import { TaxPayments } from './payments/tax-payments.ts';
+import { namedByCode, toldOnce } from './payments/told-once.ts';
 import { isOfPremium } from './questions.ts';
-import type { taxPayments } from './recorded-payments.ts';
-import { CompanyReturns, type OfficeWork, type readReturns } from './returns.ts';
-import { stateAsPaid, type TaxState } from './tax-state.ts';
-import { namedByCode, toldOnce } from './told-once.ts';
+import { isInAnnualTax } from './state/annual-tax.ts';
+import { stillTooMuch } from './state/credits.ts';
+import { lateOf } from './state/late.ts';
+import { PaidTaxes } from './state/paid-taxes.ts';
+import { stateAsPaid, type TaxState } from './state/tax-state.ts';
 
 /** What was read for all companies at once. */
 export interface TaxSources {

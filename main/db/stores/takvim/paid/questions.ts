@@ -9,8 +9,8 @@ import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
 import type { Deadline } from '../asked-deadlines.ts';
 import type { taxesMoved } from '../moved-taxes.ts';
 import type { TaxCalendarRow } from '../tax-calendar.ts';
-import type { OpenTaxes } from './open-taxes.ts';
-import { isMade, type PaidTaxes } from './paid-taxes.ts';
+import type { OpenTaxes } from './open/open-taxes.ts';
+import { isMade, type PaidTaxes } from './state/paid-taxes.ts';
 
 type Moved = ReturnType<typeof taxesMoved>;
 

@@ -2,8 +2,8 @@
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { addMonths, monthRange } from '#shared/dates/months.ts';
 import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
-import type { Db } from '../../../connection.ts';
-import { correctedReturns } from '../../beyanname/late-returns.ts';
+import type { Db } from '../../../../connection.ts';
+import { correctedReturns } from '../../../beyanname/late-returns.ts';
 import {
   type Deadline,
   instalmentOf,
@@ -11,9 +11,9 @@ import {
   type ReturnName,
   returnNameOf,
   type withDeadlinesBeside,
-} from '../asked-deadlines.ts';
-import { accrualsOf, type listSentCalendarReturns, notedQuarters } from '../office.ts';
-import type { TaxCalendarRow } from '../tax-calendar.ts';
+} from '../../asked-deadlines.ts';
+import { accrualsOf, type listSentCalendarReturns, notedQuarters } from '../../office.ts';
+import type { TaxCalendarRow } from '../../tax-calendar.ts';
 import { type FiledReturn, filedReturns, keyOf } from './filed-returns.ts';
 
 /** What an office has recorded of a return that it has sent. */

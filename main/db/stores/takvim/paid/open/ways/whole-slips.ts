@@ -1,14 +1,14 @@
 // Payments that name no tax and are as much as slips ask for.
 import { selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
-import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
-import { areNearExpected, areRoundedUp, dutiesAmong, isPaidLate } from '../../asked-sums.ts';
-import type { TaxDeadlineRow } from '../../tax-calendar.ts';
-import type { SlipPayment } from '../../tax-payments.ts';
-import type { Instalment } from '../halves.ts';
+import type { CashflowItemRow } from '../../../../nakit/cashflow-items.ts';
+import { areNearExpected, areRoundedUp, dutiesAmong, isPaidLate } from '../../../asked-sums.ts';
+import type { TaxDeadlineRow } from '../../../tax-calendar.ts';
+import type { Instalment } from '../../asked/halves.ts';
+import type { SlipPayment } from '../../payments/by-hand.ts';
+import { dayOf } from '../../payments/tax-payments.ts';
 import { isInstalment } from '../instalments.ts';
 import type { MayPay, OpenTaxes } from '../open-taxes.ts';
-import { dayOf } from '../payments.ts';
 
 /** Slips that nothing else pays, the nearest to a payment first. */
 function openSlips(open: OpenTaxes, { item, slips }: SlipPayment) {

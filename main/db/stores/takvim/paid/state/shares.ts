@@ -1,12 +1,12 @@
 // What of a payment for several taxes is each one's.
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import type { MadePayment } from '#shared/takvim/vergi/paid-tax.ts';
-import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
-import type { TaxDeadlineRow } from '../tax-calendar.ts';
-import type { HandPayment } from '../tax-payments.ts';
-import type { AskedTaxes, Asks } from './asked-taxes.ts';
-import type { TaxPayments } from './payments.ts';
-import { sumOf } from './sums.ts';
+import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
+import type { TaxDeadlineRow } from '../../tax-calendar.ts';
+import type { AskedTaxes, Asks } from '../asked/asked-taxes.ts';
+import type { HandPayment } from '../payments/by-hand.ts';
+import type { TaxPayments } from '../payments/tax-payments.ts';
+import { sumOf } from '../sums.ts';
 
 interface SharingTax {
   deadline: TaxDeadlineRow;

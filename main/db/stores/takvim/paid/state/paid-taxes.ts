@@ -2,13 +2,13 @@
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { instalmentNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { type MadePayment, sumOfPayments } from '#shared/takvim/vergi/paid-tax.ts';
-import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
-import type { Deadline } from '../asked-deadlines.ts';
-import type { TaxDeadlineRow } from '../tax-calendar.ts';
-import type { HandPayment } from '../tax-payments.ts';
-import type { AskedTaxes } from './asked-taxes.ts';
+import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
+import type { Deadline } from '../../asked-deadlines.ts';
+import type { TaxDeadlineRow } from '../../tax-calendar.ts';
+import type { AskedTaxes } from '../asked/asked-taxes.ts';
+import type { HandPayment } from '../payments/by-hand.ts';
+import type { TaxPayments } from '../payments/tax-payments.ts';
 import { paidOf } from './paid-of.ts';
-import type { TaxPayments } from './payments.ts';
 import { sharesOf } from './shares.ts';
 
 export interface TaxPayment {

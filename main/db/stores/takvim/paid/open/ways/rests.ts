@@ -1,13 +1,13 @@
 // Payments that name no tax and are together, or in part, what slips have left to pay.
 import { fewestThatAddUp } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
-import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
-import { isPaidLate, isRoundedUpLate } from '../../asked-sums.ts';
-import type { TaxDeadlineRow } from '../../tax-calendar.ts';
-import type { SlipPayment } from '../../tax-payments.ts';
+import type { CashflowItemRow } from '../../../../nakit/cashflow-items.ts';
+import { isPaidLate, isRoundedUpLate } from '../../../asked-sums.ts';
+import type { TaxDeadlineRow } from '../../../tax-calendar.ts';
+import type { SlipPayment } from '../../payments/by-hand.ts';
+import { sumOf } from '../../sums.ts';
 import { isInstalment } from '../instalments.ts';
 import type { MayPay, OpenTaxes } from '../open-taxes.ts';
-import { sumOf } from '../sums.ts';
 
 /** Those that are made, with the slips that they may pay. */
 const madeOfSlip = (open: OpenTaxes, mayPay: MayPay): SlipPayment[] =>

@@ -1,10 +1,10 @@
 // What was paid of a tax beyond all that it may have asked for.
 import { FOLDED_MONTH_NAMES } from '#shared/text/dates.ts';
 import { foldText } from '#shared/text/folding.ts';
-import type { Deadline } from '../asked-deadlines.ts';
-import type { Asks } from './asked-taxes.ts';
+import type { Deadline } from '../../asked-deadlines.ts';
+import type { Asks } from '../asked/asked-taxes.ts';
+import { ROUNDED_UP_MINOR } from '../open/ways/months.ts';
 import { isMade, type KnownPayment, type Paid, type PaidTaxes } from './paid-taxes.ts';
-import { ROUNDED_UP_MINOR } from './ways/months.ts';
 
 /** Premiums are declared with the withheld tax, and penalties are paid with a tax. */
 const MAY_HOLD_MORE = /sgk|\bprim|\bceza|usulsuz/;

@@ -1,8 +1,8 @@
 // What pays off older debts in monthly instalments.
 import { daysBetween } from '#shared/dates/iso-date.ts';
 import { isDeferredTax, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
-import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
-import type { SlipPayment } from '../tax-payments.ts';
+import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
+import type { SlipPayment } from '../payments/by-hand.ts';
 import type { OpenTaxes } from './open-taxes.ts';
 
 /** A month's last day may be a holiday; parts of one tax follow each other sooner. */

@@ -8,9 +8,9 @@ import { taxesPaidBy } from '#shared/parametre/payment-title.ts';
 import { isDeferredTax, mayNameFee, namesBothInstalments } from '#shared/parametre/tax-deadline.ts';
 import type { FiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { quarterOf } from '#shared/sirket/periods/period-label.ts';
-import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
-import type { TaxDeadlineRow } from '../tax-calendar.ts';
-import type { PaymentWithoutMonth, SlipPayment } from '../tax-payments.ts';
+import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
+import type { TaxDeadlineRow } from '../../tax-calendar.ts';
+import type { PaymentWithoutMonth, SlipPayment } from './by-hand.ts';
 import {
   halfOf,
   halvesNamedBy,

@@ -3,12 +3,12 @@ import { fewestThatAddUp } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { yearPaidBy } from '#shared/parametre/payment-months.ts';
 import { returnKey } from '#shared/parametre/tax-deadline.ts';
-import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
-import type { TaxDeadlineRow } from '../../tax-calendar.ts';
-import { halvesOfYears, taxesWithPremiums } from '../deadline-words.ts';
+import type { CashflowItemRow } from '../../../../nakit/cashflow-items.ts';
+import type { TaxDeadlineRow } from '../../../tax-calendar.ts';
+import { halvesOfYears, taxesWithPremiums } from '../../payments/deadline-words.ts';
+import { dayOf } from '../../payments/tax-payments.ts';
+import { sumOf } from '../../sums.ts';
 import type { OpenTaxes } from '../open-taxes.ts';
-import { dayOf } from '../payments.ts';
-import { sumOf } from '../sums.ts';
 
 /** What only its words tell to be for a deadline, and for no other one. */
 const namedAlone = (open: OpenTaxes, deadline: TaxDeadlineRow): CashflowItemRow[] =>

@@ -11,8 +11,8 @@ import {
 } from '#shared/parametre/tax-deadline.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
-import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
-import type { TaxDeadlineRow } from '../tax-calendar.ts';
+import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
+import type { TaxDeadlineRow } from '../../tax-calendar.ts';
 
 const taxesNamed = new WeakMap<TaxDeadlineRow, ReadonlySet<string>>();
 

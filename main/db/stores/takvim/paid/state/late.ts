@@ -7,9 +7,9 @@ import { isDeferredTax } from '#shared/parametre/tax-deadline.ts';
 import { type LateTax, lateTaxOf } from '#shared/takvim/vergi/late-tax.ts';
 import { sumOfPayments, taxesOn } from '#shared/takvim/vergi/paid-tax.ts';
 import { foldText } from '#shared/text/folding.ts';
-import type { Deadline } from '../asked-deadlines.ts';
-import { OFFSET } from '../overpaid-returned.ts';
-import type { Asks } from './asked-taxes.ts';
+import type { Deadline } from '../../asked-deadlines.ts';
+import { OFFSET } from '../../overpaid-returned.ts';
+import type { Asks } from '../asked/asked-taxes.ts';
 import { isMade, type PaidTaxes, type TaxPayment } from './paid-taxes.ts';
 import type { TaxState } from './tax-state.ts';
 

@@ -1,6 +1,6 @@
 // For which taxes a company's payments are where their words don't tell.
-import type { TaxDeadlineRow } from '../tax-calendar.ts';
-import type { Instalment } from './halves.ts';
+import type { TaxDeadlineRow } from '../../tax-calendar.ts';
+import type { Instalment } from '../asked/halves.ts';
 import { always, isInTime, isMovedSince, type OpenTaxes } from './open-taxes.ts';
 import { payWithSurcharge } from './ways/late.ts';
 import { payMonthsInPlace, payMonthsInTurn } from './ways/months.ts';

@@ -1,10 +1,10 @@
 // How a company stands with one of its taxes.
 import { ROUND_MINOR } from '#shared/nakit/ekstre/limits.ts';
 import { taxesOn } from '#shared/takvim/vergi/paid-tax.ts';
-import type { Deadline } from '../asked-deadlines.ts';
-import type { Asks } from './asked-taxes.ts';
+import type { Deadline } from '../../asked-deadlines.ts';
+import type { Asks } from '../asked/asked-taxes.ts';
+import type { Filing } from '../asked/returns.ts';
 import { isMade, type KnownPayment, type Paid, type PaidTaxes, type TaxPayment } from './paid-taxes.ts';
-import type { Filing } from './returns.ts';
 import { paidBeyond, paidTwice } from './too-much.ts';
 
 export interface TaxState {

@@ -1,9 +1,9 @@
 // What a bank's movements and recorded payments tell of the same money.
 import { sumOfPayments } from '#shared/takvim/vergi/paid-tax.ts';
-import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
-import type { AskedTaxes } from './asked-taxes.ts';
-import type { TaxPayments } from './payments.ts';
-import { sumOf } from './sums.ts';
+import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
+import type { AskedTaxes } from '../asked/asked-taxes.ts';
+import { sumOf } from '../sums.ts';
+import type { TaxPayments } from './tax-payments.ts';
 
 /** What a bank's code says holds where the movement isn't just what another return asks for. */
 export function namedByCode(payments: TaxPayments, asked: AskedTaxes): CashflowItemRow[] {

@@ -4,12 +4,12 @@ import { defined } from '#shared/money/defined.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { instalmentNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { foldText } from '#shared/text/folding.ts';
-import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
-import type { TaxDeadlineRow } from '../../tax-calendar.ts';
-import type { PaymentWithoutMonth } from '../../tax-payments.ts';
+import type { CashflowItemRow } from '../../../../nakit/cashflow-items.ts';
+import type { TaxDeadlineRow } from '../../../tax-calendar.ts';
+import type { PaymentWithoutMonth } from '../../payments/by-hand.ts';
+import { dayOf } from '../../payments/tax-payments.ts';
+import { sumOf } from '../../sums.ts';
 import type { OpenTaxes } from '../open-taxes.ts';
-import { dayOf } from '../payments.ts';
-import { sumOf } from '../sums.ts';
 
 export const ROUNDED_UP_MINOR = defined(
   100_00,

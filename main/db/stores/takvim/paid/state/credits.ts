@@ -1,9 +1,9 @@
 // What was paid too much and neither came back since nor paid other taxes.
 import { foldText } from '#shared/text/folding.ts';
-import type { Db } from '../../../connection.ts';
-import type { Deadline } from '../asked-deadlines.ts';
-import { OFFSET, type Overpaid, stillOverpaid, type TaxCredit, taxCredits } from '../overpaid-returned.ts';
-import type { OfficeWork } from './returns.ts';
+import type { Db } from '../../../../connection.ts';
+import type { Deadline } from '../../asked-deadlines.ts';
+import { OFFSET, type Overpaid, stillOverpaid, type TaxCredit, taxCredits } from '../../overpaid-returned.ts';
+import type { OfficeWork } from '../asked/returns.ts';
 import type { TaxState } from './tax-state.ts';
 
 interface StateOfDeadline extends TaxState {

@@ -1,8 +1,8 @@
 // Tax payments that were entered by hand, for no deadline of the calendar.
 import type { FiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
-import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
-import { type HasSlip, namedDeadlines, type Returns } from './paid/named-deadlines.ts';
-import type { TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
+import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
+import type { TaxDeadlineRow, taxDeadlinesBetween } from '../../tax-calendar.ts';
+import { type HasSlip, namedDeadlines, type Returns } from './named-deadlines.ts';
 
 export interface HandPayment {
   item: CashflowItemRow;

@@ -3,15 +3,15 @@ import { ROUND_MINOR } from '#shared/nakit/ekstre/limits.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { ofisTaxKey, returnKey } from '#shared/parametre/tax-deadline.ts';
-import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
-import { type AskedSlip, dutiesAmong } from '../asked-sums.ts';
-import type { TaxDeadlineRow } from '../tax-calendar.ts';
-import type { PaymentWithoutMonth, SlipPayment } from '../tax-payments.ts';
-import type { AskedTaxes } from './asked-taxes.ts';
-import { namesStampDuty } from './deadline-words.ts';
-import { paidOf } from './paid-of.ts';
-import { dayOf, type TaxPayments } from './payments.ts';
-import { sumOf } from './sums.ts';
+import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
+import { type AskedSlip, dutiesAmong } from '../../asked-sums.ts';
+import type { TaxDeadlineRow } from '../../tax-calendar.ts';
+import type { AskedTaxes } from '../asked/asked-taxes.ts';
+import type { PaymentWithoutMonth, SlipPayment } from '../payments/by-hand.ts';
+import { namesStampDuty } from '../payments/deadline-words.ts';
+import { dayOf, type TaxPayments } from '../payments/tax-payments.ts';
+import { paidOf } from '../state/paid-of.ts';
+import { sumOf } from '../sums.ts';
 
 const WITHHELD = ofisTaxKey(TAKVIM_VERGI_TURLERI.muhtasar);
 

@@ -1,12 +1,12 @@
 // Which provisional tax an annual return has left unpaid.
 import { otherTaxIn } from '#shared/beyanname/records/other-tax.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
-import type { Db } from '../../../connection.ts';
-import { type LeftToAnnualTax, leftToAnnualTax, type TaxYear } from '../../beyanname/annual-tax.ts';
-import { companyYears } from '../../sirket/fiscal-years.ts';
-import { listFiscalPeriods } from '../../sirket/periods.ts';
-import type { Deadline, ReturnName } from '../asked-deadlines.ts';
-import { keyOf } from './filed-returns.ts';
+import type { Db } from '../../../../connection.ts';
+import { type LeftToAnnualTax, leftToAnnualTax, type TaxYear } from '../../../beyanname/annual-tax.ts';
+import { companyYears } from '../../../sirket/fiscal-years.ts';
+import { listFiscalPeriods } from '../../../sirket/periods.ts';
+import type { Deadline, ReturnName } from '../../asked-deadlines.ts';
+import { keyOf } from '../asked/filed-returns.ts';
 import type { PaidTaxes } from './paid-taxes.ts';
 
 /** The fiscal year in which a provisional period lies, which may begin in July. */

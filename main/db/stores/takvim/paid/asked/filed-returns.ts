@@ -1,8 +1,8 @@
 // The returns that stand in the companies' own lists.
 import { periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
-import type { Db } from '../../../connection.ts';
-import { listFiledReturns } from '../../beyanname/declarations.ts';
-import type { ReturnName } from '../asked-deadlines.ts';
+import type { Db } from '../../../../connection.ts';
+import { listFiledReturns } from '../../../beyanname/declarations.ts';
+import type { ReturnName } from '../../asked-deadlines.ts';
 
 export const keyOf = ({ kind, periodLabel, ofLastYear = true, otherTax }: ReturnName) =>
   `${kind} ${periodLabel}${ofLastYear ? '' : ' kısa'}${otherTax ? ` ${otherTax}` : ''}`;

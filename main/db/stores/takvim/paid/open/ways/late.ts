@@ -4,9 +4,9 @@ import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { returnKey } from '#shared/parametre/tax-deadline.ts';
-import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
-import { isPaidLate } from '../../asked-sums.ts';
-import type { TaxDeadlineRow } from '../../tax-calendar.ts';
+import type { CashflowItemRow } from '../../../../nakit/cashflow-items.ts';
+import { isPaidLate } from '../../../asked-sums.ts';
+import type { TaxDeadlineRow } from '../../../tax-calendar.ts';
 import { isRound, type OpenTaxes } from '../open-taxes.ts';
 
 /** A tax that is paid later than this was deferred or is collected. */

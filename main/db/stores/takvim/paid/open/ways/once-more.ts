@@ -5,9 +5,9 @@ import { selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { ROUND_MINOR } from '#shared/nakit/ekstre/limits.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { monthsOfLabel, returnKey } from '#shared/parametre/tax-deadline.ts';
-import { dutiesAmong } from '../../asked-sums.ts';
-import type { TaxDeadlineRow } from '../../tax-calendar.ts';
-import type { SlipPayment } from '../../tax-payments.ts';
+import { dutiesAmong } from '../../../asked-sums.ts';
+import type { TaxDeadlineRow } from '../../../tax-calendar.ts';
+import type { SlipPayment } from '../../payments/by-hand.ts';
 import type { OpenTaxes } from '../open-taxes.ts';
 
 /** Equal rents bear the same tax each month: what was paid once more may be that of the next one, whose return isn't recorded. */

@@ -4,23 +4,23 @@ import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { instalmentNamedIn, namesBothInstalments } from '#shared/parametre/tax-deadline.ts';
 import type { MadePayment, TaxSlip } from '#shared/takvim/vergi/paid-tax.ts';
 import { foldText } from '#shared/text/folding.ts';
-import type { Db } from '../../../connection.ts';
-import type { taxToPayBy } from '../../beyanname/declarations.ts';
-import { correctedReturns } from '../../beyanname/late-returns.ts';
+import type { Db } from '../../../../connection.ts';
+import type { taxToPayBy } from '../../../beyanname/declarations.ts';
+import { correctedReturns } from '../../../beyanname/late-returns.ts';
 import {
   dutiesOnSlips,
   expectedDuties,
   fixedDutiesOnSlips,
   surchargesOn,
-} from '../../beyanname/slip-duties.ts';
-import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
-import type { Deadline } from '../asked-deadlines.ts';
-import { type AskedSlip, dutiesAmong } from '../asked-sums.ts';
-import { paymentsBefore } from '../office.ts';
-import { OFFSET } from '../overpaid-returned.ts';
+} from '../../../beyanname/slip-duties.ts';
+import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
+import type { Deadline } from '../../asked-deadlines.ts';
+import { type AskedSlip, dutiesAmong } from '../../asked-sums.ts';
+import { paymentsBefore } from '../../office.ts';
+import { OFFSET } from '../../overpaid-returned.ts';
+import { sumOf } from '../sums.ts';
 import { type Instalment, paidAhead, partOf, partsOf } from './halves.ts';
 import type { CompanyReturns } from './returns.ts';
-import { sumOf } from './sums.ts';
 
 /** What slips add to a tax. */
 export const slipLaw = (db: Db) => ({

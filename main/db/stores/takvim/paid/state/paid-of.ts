@@ -6,8 +6,8 @@ import {
   withoutEarlierDuties,
   withoutNoted,
 } from '#shared/takvim/vergi/paid-tax.ts';
-import type { Deadline } from '../asked-deadlines.ts';
-import type { AskedTaxes } from './asked-taxes.ts';
+import type { Deadline } from '../../asked-deadlines.ts';
+import type { AskedTaxes } from '../asked/asked-taxes.ts';
 
 /** What of these payments and of the office's paid a deadline's tax: the stamp duties of a return that was corrected did not. */
 export function paidOf(

@@ -3,12 +3,12 @@ import { daysBetween } from '#shared/dates/iso-date.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { isDeferredTax, monthsOfLabel, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
-import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
-import type { Deadline } from '../asked-deadlines.ts';
-import type { MovedPayment } from '../moved-taxes.ts';
-import type { TaxDeadlineRow } from '../tax-calendar.ts';
-import { type Covering, type OwnDeadlines, paymentsByHand } from '../tax-payments.ts';
-import type { CompanyReturns } from './returns.ts';
+import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
+import type { Deadline } from '../../asked-deadlines.ts';
+import type { MovedPayment } from '../../moved-taxes.ts';
+import type { TaxDeadlineRow } from '../../tax-calendar.ts';
+import type { CompanyReturns } from '../asked/returns.ts';
+import { type Covering, type OwnDeadlines, paymentsByHand } from './by-hand.ts';
 
 interface Sources {
   returns: CompanyReturns;

@@ -8,19 +8,19 @@ import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { isTaxCollector } from '#shared/parametre/payment-title.ts';
 import { FOLDED_MONTH_NAMES } from '#shared/text/dates.ts';
 import { foldText } from '#shared/text/folding.ts';
-import type { Db } from '../../../connection.ts';
-import { unappliedMatches } from '../../nakit/bank-statement-lines.ts';
+import type { Db } from '../../../../connection.ts';
+import { unappliedMatches } from '../../../nakit/bank-statement-lines.ts';
 import {
   type CashflowItemRow,
   listPlannedTaxItems,
   listUnlinkedTaxPayments,
-} from '../../nakit/cashflow-items.ts';
-import { returnedPayments } from '../../nakit/returned-payments.ts';
-import { listCompanies } from '../../sirket/companies.ts';
-import type { Deadline } from '../asked-deadlines.ts';
-import type { listSentCalendarReturns } from '../office.ts';
-import { companiesByDeadlines, listTaxCalendar, taxDeadlinesBetween } from '../tax-calendar.ts';
-import type { OwnDeadlines } from '../tax-payments.ts';
+} from '../../../nakit/cashflow-items.ts';
+import { returnedPayments } from '../../../nakit/returned-payments.ts';
+import { listCompanies } from '../../../sirket/companies.ts';
+import type { Deadline } from '../../asked-deadlines.ts';
+import type { listSentCalendarReturns } from '../../office.ts';
+import { companiesByDeadlines, listTaxCalendar, taxDeadlinesBetween } from '../../tax-calendar.ts';
+import type { OwnDeadlines } from './by-hand.ts';
 
 /** A short fiscal year's return is due a year before that of the next one, save for holidays; no payment reaches further. */
 export const OWN_DEADLINES_AROUND_DAYS = 380;
