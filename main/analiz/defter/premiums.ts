@@ -1,5 +1,7 @@
-// An employee's share of the premiums stands in his gross wage: who also writes the whole payment counts it twice.
+// An employee's share of the premiums stands in his gross wage: who also writes the whole payment counts it twice, and who writes
+// the wage alone lacks what its employer pays.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
+import { WAGE_BESIDE_SHARES } from '#shared/analiz/defter/import/payroll/names.ts';
 import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
 import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { PAYROLL_CODES } from '#shared/parametre/payroll-codes.ts';
@@ -7,7 +9,7 @@ import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.t
 import { warningLimit } from '#shared/parametre/warning-limit.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
-import { formatDateTR } from '#shared/text/dates.ts';
+import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -36,6 +38,7 @@ function premiumsOf(db: Db, month: string) {
   const support = rate(PAYROLL_CODES.fullMonthDays).times(daily?.value ?? ZERO);
   return {
     employee,
+    employer,
     isWhole: (paid: Decimal, wages: readonly BookEngineEntry[]) =>
       reliefs.some((relief) => {
         const gross = sumOf(wages);
@@ -86,5 +89,48 @@ export function premiumsTwiceNote(
     );
   return [
     `Brüt ücretle birlikte SGK priminin tamamı gider yazılmış: ${names.join(', ')}${twice.length > NAMED ? ` ve ${twice.length - NAMED} kayıt daha` : ''}. İşçi payı brüt ücretin içindedir; ${formatMoney(twice.reduce((sum, { share }) => sum.plus(share), ZERO))} iki kez düşülüyor: kaydı iptal edip yalnız işveren payıyla yeniden ekleyin.`,
+  ];
+}
+
+type ToldCost = Pick<BookEngineEntry, 'date' | 'kind' | 'expenseCategory' | 'description' | 'amount'>;
+
+const GROSS_ALONE = /\bbrut (?:ucret|maas|kazanc|hakedis)(?!.*\b(?:isveren|maliyet|tazminat))/;
+const WITH_SHARES = new RegExp(`^(?:.* )?${normalizeImportText(WAGE_BESIDE_SHARES)}$`);
+const OWNERS = /\bbag ?kur|\bisci\b(?!.*\bisveren)/;
+/** The state may pay a good part of an employer's premiums. */
+const LEAST_TOLD = 0.6;
+
+/** What employers pay of gross wages whose month has no such cost, nor the next one, in which it may be paid (5510 md. 81). */
+export function sharesUntoldNote(
+  db: Db,
+  entries: readonly ToldCost[],
+  beside: () => readonly ToldCost[],
+): string[] {
+  const wages = entries.filter(
+    ({ kind, description }) => kind === 'gider' && GROSS_ALONE.test(normalizeImportText(description)),
+  );
+  if (!wages.length) return [];
+  const told = beside();
+  const sumIn = (some: readonly ToldCost[], month: string, isFit: (text: string, one: ToldCost) => boolean) =>
+    some.reduce((sum, one) => {
+      const isOfMonth = one.kind === 'gider' && monthOf(one.date) === month;
+      return isOfMonth && isFit(normalizeImportText(one.description), one) ? sum.plus(one.amount) : sum;
+    }, ZERO);
+  const isShare = (text: string, { expenseCategory }: ToldCost) =>
+    !/\bbrut\b/.test(text) && !OWNERS.test(text) && (expenseCategory === 'sgk' || /\bisveren\b/.test(text));
+  const missing = [...new Set(wages.map(({ date }) => monthOf(date)))].toSorted().flatMap((month) => {
+    const gross = sumIn(wages, month, () => true);
+    if (gross.lte(0)) return [];
+    const { employer } = premiumsOf(db, month);
+    const insured = gross.plus(sumIn(told, month, (text) => WITH_SHARES.test(text)));
+    const paid = Decimal.max(...[month, addMonths(month, 1)].map((one) => sumIn(told, one, isShare)));
+    return paid.lt(insured.times(employer).times(LEAST_TOLD))
+      ? [{ month, share: toMoney(gross.times(employer)) }]
+      : [];
+  });
+  if (!missing.length) return [];
+  const months = missing.map(({ month, share }) => `${formatMonth(month)} yaklaşık ${formatMoney(share)}`);
+  return [
+    `Brüt ücretlerin işveren payı (SGK ve işsizlik) gider yazılmamış: ${months.join(', ')}. Toplam maliyeti olan bordroyu seçin ya da payı Kayıtlar sekmesinde “SGK işveren payı” adıyla gider olarak ekleyin.`,
   ];
 }

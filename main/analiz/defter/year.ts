@@ -73,7 +73,7 @@ import { missingSalesNotes } from './missing-sales.ts';
 import { outgrownNote } from './outgrown-book.ts';
 import { owedFeeReader } from './owed-fees.ts';
 import { monthsOf, unpartedCosts } from './parted-costs.ts';
-import { premiumsTwiceNote } from './premiums.ts';
+import { premiumsTwiceNote, sharesUntoldNote } from './premiums.ts';
 import { balancesFromMinor, toEngineEntry, toKeptEntry } from './records.ts';
 import { rentNotes, rentsBeside, rentsBesideNote, rentsOf, rentsPaidLater, soldBeside } from './rent-note.ts';
 import { returnsNote } from './returned-goods.ts';
@@ -359,6 +359,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
     cancelled
       .filter((row) => isOwnDay(row.entryDate) && !whyUncounted(row, bookType, livesOfDues))
       .map((row) => toKeptEntry(row, bookType));
+  const entriesAfter = () => writtenAfter(db, period, 1).map((row) => toEngineEntry(row, bookType));
   return {
     entries,
     cancelled: noLonger,
@@ -418,6 +419,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ...returnsNote(entries, naceCode, isInPart, (some) => named(some, 'kayıt')),
             ...withheldTwiceNote(entries, part, entriesBefore),
             ...premiumsTwiceNote(db, entries, part, entriesBefore),
+            ...sharesUntoldNote(db, ofPart, () => [...entries, ...entriesAfter()]),
             ...(bookType === 'serbest_meslek' ? homeOfficeNote(entries, part) : []),
             ...ownSpendingNote(
               // Whoever lets homes deducts the rent of his own.

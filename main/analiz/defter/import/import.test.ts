@@ -766,6 +766,27 @@ test('the employer’s share counts beside gross wages; of a whole premium it is
   expect(asked).toEqual(['', share, '', share]);
 });
 
+test('what an employer pays of gross wages is missed each month until the book has it', async () => {
+  const { owner, place, pick } = await scene();
+  const missed = async (month: string) => {
+    const wages = `${month} 2025 Ücret Bordrosu\nAdı Soyadı;Brüt Ücret;SGK İşçi;Net Ücret\nAli Kaya;40.000;5.600;34.400`;
+    const input = { ...(await pick(`bordro ${month}.csv`, wages)).input, defaultKind: 'gider' as const };
+    const { doubts } = await owner.call('defter.onizle', input);
+    await owner.call('defter.iceAktar', { ...input, acceptDoubts: true });
+    const { summary } = await owner.call('defter.ozet', place);
+    return [doubts, summary?.warnings].map((texts) => texts?.join().includes('yaklaşık 9.100,00 ₺'));
+  };
+  expect([await missed('Ekim'), await missed('Kasım')]).toEqual([
+    [true, true],
+    [true, true],
+  ]);
+  const list = 'Tarih;Açıklama;Tutar\n31.10.2025;SGK işveren payı;9.100\n30.11.2025;SGK işveren payı;9.100';
+  const { input } = await pick('gider.csv', list);
+  await owner.call('defter.iceAktar', { ...input, defaultKind: 'gider', acceptDoubts: true });
+  const { summary } = await owner.call('defter.ozet', place);
+  expect(summary?.warnings.join()).not.toContain('işveren payı');
+});
+
 test('what a payroll’s summary brings each month pays none of its own last month', async () => {
   const { owner, pick } = await scene();
   for (const month of ['Ekim', 'Kasım']) {

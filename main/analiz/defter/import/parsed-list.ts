@@ -1,9 +1,10 @@
 import { writtenSum } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import { askedOnce, type ColumnQuestion } from '#shared/analiz/defter/import/headings/column-questions.ts';
-import type { ImportedRows } from '#shared/analiz/defter/import/imported-rows.ts';
+import type { ImportedEntry, ImportedRows } from '#shared/analiz/defter/import/imported-rows.ts';
 import { untoldOfWages } from '#shared/analiz/defter/import/payroll/untold-parts.ts';
 import { unreadQuestion } from '#shared/analiz/defter/import/sheets/unread-sheets.ts';
 import { monthOf } from '#shared/dates/months.ts';
+import { minorToDecimal } from '#shared/money/minor.ts';
 import { hiddenRowsDoubt } from '#shared/sheets/best-sheet.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import {
@@ -13,7 +14,8 @@ import {
 } from '../../../db/stores/analiz/books.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { otherCompanyWarning, sameFileWarning } from '../../../sirket/companies/other-company.ts';
-import { writtenBefore } from '../year.ts';
+import { sharesUntoldNote } from '../premiums.ts';
+import { writtenAfter, writtenBefore } from '../year.ts';
 import { answersOf } from './answers.ts';
 import type { Asked } from './asked-list.ts';
 import { type BesideBook, besideBook } from './beside-book.ts';
@@ -78,6 +80,12 @@ function ofOtherCompany({ asked, rows }: BesideBook, ctx: HandlerContext): strin
   );
 }
 
+const costOf = (entry: ImportedEntry | BookEntryRow) => ({
+  ...entry,
+  date: entry.entryDate,
+  amount: minorToDecimal(entry.amountMinor),
+});
+
 export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) {
   const { session, sheet, sheetIndex, period, mappingErrors, rules } = asked;
   const answers = answersOf(ctx, session, sheetIndex, rules.bookType);
@@ -87,11 +95,14 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
   // Months that were joined have lost their own columns.
   const ofWages = (sheet.parts ?? []).flatMap((part) => untoldOfWages(session.given?.[part]?.rows ?? []));
   const questions = [...rows.questions, ...ofWages.slice(0, 1), ...ofOtherSheets(beside, answers)];
+  const ofShares = sharesUntoldNote(ctx.db, rows.entries.map(costOf), () =>
+    [...rows.entries, ...beside.written, ...writtenAfter(ctx.db, period, 1)].map(costOf),
+  );
   const ofColumns = askedOnce({ ...rows, questions }, answers.said.answers, rules.defaultKind);
   const joined = sheet.parts?.flatMap((part) => session.sheets[part]?.name ?? []) ?? [];
   return {
     ...rows,
-    ...listDoubts(beside, taxed, answers, ofColumns.doubts),
+    ...listDoubts(beside, taxed, answers, [...ofColumns.doubts, ...ofShares]),
     questions,
     assumptions: [
       ...(joined.length ? [`Birlikte okunan sayfalar: ${joined.join(', ')}.`] : []),
