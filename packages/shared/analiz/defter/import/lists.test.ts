@@ -630,6 +630,17 @@ test('“Brüt Ücret Toplamı” in a payroll’s summary adds up people, and r
 });
 
 test.each([
+  ['SGK İşçi;1.500\nGelir Vergisi;50\nNet Ücret;8.450\nSGK İşveren;2.375\nToplam Maliyet;12.375', 12_375],
+  ['SGK İşçi;1.500\nGelir Vergisi;50\nSGK İşveren;2.375\nToplam Maliyet;12.375', 12_375],
+  ['Kesinti Toplamı;1.550\nNet Ücret;8.450\nToplam Maliyet;12.375', 12_375],
+  // Other costs may stand beside it.
+  ['SGK İşçi;1.500\nGelir Vergisi;50\nNet Ücret;8.450\nSGK İşveren;2.375\nKira;5.000', 17_375],
+])('a payroll’s summary counts nothing twice, as its rows prove: %s', (rows, cost) => {
+  const { entries } = read(`Ekim 2025 Ücret İcmali\nAçıklama;Tutar\nBrüt Ücret;10.000\n${rows}`, 'gider');
+  expect(entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0) / 100).toBe(cost);
+});
+
+test.each([
   ['Ekim 2025 bordro.csv', '10-31'],
   ['Ece Ltd bordro_ekim_2025 (2).xlsx', '10-31'],
   ['maaş bordrosu Ekim.xlsx', '10-31'],

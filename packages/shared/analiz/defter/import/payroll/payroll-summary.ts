@@ -2,9 +2,13 @@
 import { decimalToMinor } from '../../../../money/minor.ts';
 import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { GROSS } from './names.ts';
+import { subsetsOf } from './payroll-list.ts';
+import { MOST_SHARES, ROUNDED } from './premium-rates.ts';
+import { COST, EMPLOYERS, INCOME_TAX, OF_STAMP, PAID_OF_NET, PREMIUM, spelt, TOTAL } from './words.ts';
 
 const ALL_WAGES = /^(?:(?:aylik|brut|net) )*(?:ucret|maas|kazanc|hakedis)\w* toplami?$/;
-const PREMIUM = /\b(?:s[gs]k|issizlik|isveren)\b/;
+const BESIDE_WAGES = /\b(?:s[gs]k|issizlik|isveren)\b/;
 
 const amountIn = (row: Row): number =>
   row.reduce<number>((found, cell) => {
@@ -12,12 +16,85 @@ const amountIn = (row: Row): number =>
     return value ? decimalToMinor(value) : found;
   }, 0);
 
+const GROSS_OF_ALL = /^(?:toplam |aylik )?brut\b(?!.*\b(?:maliyet|isveren))/;
+const NET_OF_ALL = /^(?:toplam )?(?:net\b|ele gecen|eline gecen|odenecek)/;
+/** What tells of wages without being paid. */
+const UNPAID =
+  /\bmatrah|^kumulatif\b|\b(?:gun|personel|calisan|isci|kisi) sayisi$|^(?:toplam )?gun$|\bprime esas\b/;
+
+/**
+ * A summary may also tell what was kept back of the wages, what was left of them and what all of it comes to. Its rows stand to each
+ * other as a payroll's columns do: the gross wages and their employer's shares are the cost.
+ */
+function withSummaryProven(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const told = rows.flatMap((row, at) => {
+    const text = spelt(row.find((cell) => /\p{L}/u.test(cellText(cell))));
+    const minor = Math.abs(amountIn(row));
+    return text && minor ? [{ at, text, minor }] : [];
+  });
+  const gross = told.filter(({ text }) => GROSS_OF_ALL.test(text));
+  const nets = told.filter(({ text }) => NET_OF_ALL.test(text));
+  const [wages, another] = gross;
+  if (!wages || another) return sheet;
+  const others = told.filter((one) => one !== wages && !nets.includes(one) && !UNPAID.test(one.text));
+  const sumOf = (some: readonly { minor: number }[]) => some.reduce((sum, { minor }) => sum + minor, 0);
+  const isOfEmployer = ({ text }: { text: string }) => EMPLOYERS.test(text) && !COST.test(text);
+  const isSum = ({ text }: { text: string }) => COST.test(text) || TOTAL.test(text);
+  const isWithheld = ({ text }: { text: string }) =>
+    [INCOME_TAX, OF_STAMP, PREMIUM, PAID_OF_NET, /^bes\b/].some((one) => one.test(text));
+  const parts = others.filter((one) => isWithheld(one) && !isOfEmployer(one) && !isSum(one));
+  const waysOf = (some: readonly (typeof told)[number][]) =>
+    subsetsOf([...some.keys()]).map((chosen) => chosen.flatMap((at) => some[at] ?? []));
+  const shares = others.filter(isOfEmployer);
+  const sums = others.filter(isSum);
+  const isCostOfAll = sums.some(({ minor }) => Math.abs(minor - sumOf([wages, ...shares])) <= ROUNDED);
+  const leavesNet = (some: typeof told) =>
+    nets.some(({ minor }) => Math.abs(wages.minor - minor - sumOf(some)) <= ROUNDED);
+  const kept =
+    [...waysOf(parts), ...sums.map((one) => [one])].find(
+      (some) => some.some(isWithheld) && leavesNet(some),
+    ) ?? (shares.length && !nets.length && isCostOfAll ? parts : []);
+  if (!kept.length) return sheet;
+  const whole = sums.find(
+    ({ text, minor }) =>
+      COST.test(text) && !shares.length && minor > wages.minor && minor <= wages.minor * (1 + MOST_SHARES),
+  );
+  const areAdded = ({ minor }: { minor: number }) =>
+    [kept, [wages, ...shares], ...waysOf([...kept, ...shares]).filter((some) => some.length > 1)].some(
+      (some) => Math.abs(sumOf(some) - minor) <= ROUNDED,
+    );
+  const within = new Set(
+    [
+      ...kept,
+      ...nets,
+      ...told.filter(({ text }) => UNPAID.test(text)),
+      ...sums.filter((one) => one !== whole && areAdded(one)),
+      ...(whole ? [wages] : []),
+    ].map(({ at }) => at),
+  );
+  const nameOf = (at: number) => {
+    if (at === whole?.at) return `${GROSS} ve işveren payı`;
+    return at === wages.at ? 'Brüt ücretler' : null;
+  };
+  return {
+    ...sheet,
+    rows: rows.map((row, at) => {
+      const name = nameOf(at);
+      if (within.has(at)) return [];
+      const own = row.findIndex((cell) => /\p{L}/u.test(cellText(cell)));
+      return name ? Array.from(row).with(own, name) : row;
+    }),
+  };
+}
+
 /** "Brüt Ücret Toplamı" adds up people, not the rows of the list, as its amount proves: it is one of them. */
-export function withAllWagesNamed(sheet: SheetData): SheetData {
+export function withAllWagesNamed(given: SheetData): SheetData {
+  const sheet = withSummaryProven(given);
   const { rows } = sheet;
   const names = (row: Row, pattern: RegExp) => row.some((cell) => pattern.test(normalizeImportText(cell)));
   const at = rows.findIndex((row) => names(row, ALL_WAGES) && amountIn(row));
-  const isBeside = rows.some((row, index) => index !== at && names(row, PREMIUM) && amountIn(row));
+  const isBeside = rows.some((row, index) => index !== at && names(row, BESIDE_WAGES) && amountIn(row));
   if (at < 0 || !isBeside) return sheet;
   const above = rows.slice(0, at).reduce((sum, row) => sum + amountIn(row), 0);
   if (above === amountIn(rows[at] ?? [])) return sheet;
