@@ -92,7 +92,9 @@ export function premiumsTwiceNote(
   ];
 }
 
-type ToldCost = Pick<BookEngineEntry, 'date' | 'kind' | 'expenseCategory' | 'description' | 'amount'>;
+interface ToldCost extends Pick<BookEngineEntry, 'date' | 'kind' | 'description' | 'amount'> {
+  expenseCategory: string | null;
+}
 
 const GROSS_ALONE = /\bbrut (?:ucret|maas|kazanc|hakedis)(?!.*\b(?:isveren|maliyet|tazminat))/;
 const WITH_SHARES = new RegExp(`^(?:.* )?${normalizeImportText(WAGE_BESIDE_SHARES)}$`);
