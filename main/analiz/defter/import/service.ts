@@ -122,6 +122,7 @@ async function readWorkbook(
     endDate: period.endDate,
     today: todayOf(ctx),
     livesOfDues,
+    countsPaid: livesOfDues || company.bookType === 'serbest_meslek',
     known: Object.fromEntries(
       sheets.map(({ name }, at) => [name, said[at]?.readings.flatMap(({ columns }) => columns) ?? []]),
     ),

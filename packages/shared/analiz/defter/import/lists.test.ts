@@ -23,7 +23,8 @@ function read(
   chosen: BookImportMapping = {},
 ) {
   const rows = list.split('\n').map((line) => line.trim().split(';'));
-  const sheets = prepareBookSheets([{ name: '', rows }], { ...period, livesOfDues, ownedTitle });
+  const countsPaid = livesOfDues || bookType === 'serbest_meslek';
+  const sheets = prepareBookSheets([{ name: '', rows }], { ...period, livesOfDues, countsPaid, ownedTitle });
   const {
     sheetIndex = 0,
     headerRow = 0,
@@ -638,6 +639,15 @@ test.each([
 ])('a payroll’s summary counts nothing twice, as its rows prove: %s', (rows, cost) => {
   const { entries } = read(`Ekim 2025 Ücret İcmali\nAçıklama;Tutar\nBrüt Ücret;10.000\n${rows}`, 'gider');
   expect(entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0) / 100).toBe(cost);
+});
+
+test.each([
+  ['Ekim', '05.11.2025', 'isletme', '10-31'],
+  ['Aralık', '05.01.2026', 'isletme', '12-31'],
+  ['Ekim', '05.11.2025', 'serbest_meslek', '11-05'],
+] as const)('wages of %s that were paid on %s count in a book of %s on %s', (month, paid, bookType, day) => {
+  const list = `${month} 2025 Ücret Bordrosu\nAdı Soyadı;Brüt Ücret;Toplam Maliyet;Ödeme Tarihi\nCan Al;10.000;12.375;${paid}`;
+  expect(read(list, 'gider', bookType).said).toEqual([`${day} gider 12375`]);
 });
 
 test.each([

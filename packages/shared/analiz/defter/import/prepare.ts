@@ -89,6 +89,7 @@ import {
 import { withCreditBook } from './owed/credit-book.ts';
 import { withDuesOwed } from './owed/dues-owed.ts';
 import { withDuesCollected, withDuesPaid } from './owed/dues-paid.ts';
+import { readInMonthOfWages } from './payroll/paid-later.ts';
 import { withPayrollNamed } from './payroll/payroll.ts';
 import { isPayroll } from './payroll/payroll-list.ts';
 import { withAllWagesNamed } from './payroll/payroll-summary.ts';
@@ -224,11 +225,9 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     const written = withHeadingsOnce(
       withRegistrationsUnnamed(withDaysWritten(withStaysNamed(withAllWagesNamed(sheet))), period),
     );
-    return withYearsNamed(
-      withDaysOfMonth(withPairsStacked(withPayrollNamed(written)), ofSheet, year),
-      period,
-      year,
-    );
+    const dated: Step = (given) =>
+      withYearsNamed(withDaysOfMonth(withPairsStacked(withPayrollNamed(given)), ofSheet, year), period, year);
+    return period.countsPaid ? dated(written) : readInMonthOfWages(written, dated);
   });
   const withPaymentDays: Step = (sheet) => withPaymentDaysNamed(sheet, period);
   const withOwnShare: Step = (sheet) => withOwnShareNamed(sheet, period.ownedTitle);

@@ -28,6 +28,8 @@ export interface ListPeriod {
   sums?: ReadonlySet<string>;
   /** Whether its user is paid dues: a building, an association. */
   livesOfDues?: boolean;
+  /** Whether its costs count once they are paid (GVK md. 67). */
+  countsPaid?: boolean;
   /** As what the columns of a sheet have counted before, by its name. */
   known?: Readonly<Record<string, readonly KnownSide[]>>;
   /** Whose book it is, where that is a person's. */
