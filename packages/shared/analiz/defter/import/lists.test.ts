@@ -504,6 +504,9 @@ test.each([
   ['Net Ücret;SGK İşçi;SGK İşveren;Teşvik', '8.500;1.500;2.375;200', 12_175, 0],
   ['Net Maaş;SGK ve Vergiler;Toplam Maliyet', '8.450;3.925;12.375', 12_375, 0],
   ['Net Maaş;Toplam Maliyet', '8.450;12.375', 12_375, 0],
+  // Whose premiums are paid for a part of his wage.
+  ['Maaş;SGK Primi;Stopaj;Maliyet', '45.000;12.000;350;57.350', 57_350, 350],
+  ['Net Maaş;SGK;Maliyet', '45.000;12.000;57.000', 57_000, 0],
 ])('a worker costs what his employer pays, as its rates prove: %s, %s', (headings, row, cost, tax) => {
   // A sum below the columns has no word beside it, and nobody is paid for the day of his hiring.
   const sum = `;;${row}`;

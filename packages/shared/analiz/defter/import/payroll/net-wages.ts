@@ -67,12 +67,29 @@ function areLeftOfWages(payroll: Payroll, wage: number): boolean {
   );
 }
 
+/** Whether a cost has the wage with premiums and taxes beside it, to the kuruş in each row. */
+function isWithinCost(payroll: Payroll, wage: number): boolean {
+  const { people, amounts, is, valuesIn } = payroll;
+  const beside = amounts.filter((column) => is(column, PREMIUM, INCOME_TAX, OF_STAMP));
+  const sums = subsetsOf(beside).filter((some) => some.some((column) => is(column, PREMIUM)));
+  return (
+    people.length > 0 &&
+    is(wage, EARNED) &&
+    amounts.some(
+      (cost) =>
+        is(cost, COST) && sums.some((some) => areSame(valuesIn(cost), sumsOf(payroll, [wage, ...some]))),
+    )
+  );
+}
+
 /** The net wage of a payroll without a gross one. */
 export function netWageIn(payroll: Payroll): NetWage | null {
   const { texts, amounts, people, isOfStaff, is, valuesIn } = payroll;
   const told = amounts.filter((column) => is(column, NET_WAGE) && !is(column, INCOME_TAX, PREMIUM, COST));
   const premiums = premiumsIn(payroll);
-  const proven = told.length ? told : amounts.filter((column) => areLeftOfWages(payroll, column));
+  const proven = told.length
+    ? told
+    : amounts.filter((column) => areLeftOfWages(payroll, column) || isWithinCost(payroll, column));
   const earned = told.length ? told : proven.filter((column) => is(column, EARNED));
   // Beside his employer's share the only other amount is a worker's wage, whatever it is called.
   const [only, another] = amounts.filter((column) => !premiums.includes(column));
@@ -117,11 +134,12 @@ export function costBesideNet(payroll: Payroll, wage: NetWage): WholeCost | null
   const { amounts, people, is, valuesIn } = payroll;
   const known = [...nets, ...sumsOfPaid(payroll, wage)];
   const others = amounts.filter((column) => !known.includes(column));
-  for (const column of people.length ? others.filter((one) => isCostOfNet(payroll, one, net)) : []) {
+  const isLikely = (one: number) => isCostOfNet(payroll, one, net);
+  for (const column of people.length ? others.filter((one) => is(one, COST) || isLikely(one)) : []) {
     const parts = subsetsOf(others.filter((one) => one !== column)).find(
       (some) => some.length > 0 && areSame(valuesIn(column), sumsOf(payroll, [net, ...some])),
     );
-    if (parts || is(column, COST)) return { column, parts: parts ?? [] };
+    if (parts || (is(column, COST) && isLikely(column))) return { column, parts: parts ?? [] };
   }
   return null;
 }
