@@ -144,6 +144,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
     });
   for (const unpaid of unpaidTaxes(repo.db, liable, today)) {
     const { company, deadline, minor, sentBackOn, later, perhaps, creditMinor, isAsked, isDeferred } = unpaid;
+    const { mayBeInAnnualTax } = unpaid;
     const sum = formatMoneyMinor(sumMinor([minor, ...later.map((one) => one.minor)]), 'TRY');
     const moved = perhaps
       .map(
@@ -161,17 +162,22 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
         ? isPart
           ? 'kalanını'
           : 'kapsamıyorsa vergiyi'
-        : 'ödenmediyse vergiyi';
+        : mayBeInAnnualTax
+          ? 'ödenmeden mahsup edildiyse vergiyi'
+          : 'ödenmediyse vergiyi';
     const open = `Son günü ${formatDate(deadline.dueDate)} idi; beyan edilen verginin ${formatMoneyMinor(minor, 'TRY')} tutarının${alsoUnpaid(later)} ödemesi`;
     const offset = creditMinor
       ? ` Başka bir vergi ${formatMoneyMinor(creditMinor, 'TRY')} fazla ödenmiş görünüyor: bu vergi ondan mahsup edildiyse nakit planına “fazla ödemeden mahsup” açıklamasıyla kaydedin.`
+      : '';
+    const annual = mayBeInAnnualTax
+      ? ' Yıllık beyannamede yalnız ödenen geçici vergi mahsup edilir (GVK mükerrer md. 120); kayıtlardan bunun ödenmeden mahsup edilip edilmediği anlaşılmıyor. Mahsup edilmediyse yıllık vergiyle ödenir: o zaman yıllık beyannamenin matrahını (kurumlarda hesaplanan vergisini) ve son geçici vergi beyannamesinin hesaplanan vergisini de kaydedin.'
       : '';
     if (isAsked) {
       tellCompany(company, deadline, `${ofYear(deadline)}${UNPAID}`, {
         severity: 'uyari',
         causes: null,
         title: `${deadline.title} — vergisi ödendi mi?`,
-        body: `${open} kayıtlı değil.${offset}${inBank} ${toPay} gecikmeden ödeyin (6183 md. 51).${toRecord(company)}`,
+        body: `${open} kayıtlı değil.${annual}${offset}${inBank} ${toPay} gecikmeden ödeyin (6183 md. 51).${toRecord(company)}`,
       });
       continue;
     }

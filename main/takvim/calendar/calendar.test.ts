@@ -568,12 +568,13 @@ test('of several unpaid provisional quarters the annual return leaves those that
 });
 
 test.each([
-  ['whose first quarters a former office declared', '2026-01-01', '2026-12-31', 3, true],
-  ['whose year begins in July', '2025-07-01', '2026-06-30', 1, true],
-  ['of whose quarter only the payable tax is recorded', '2026-01-01', '2026-12-31', 3, false],
+  ['whose first quarters a former office declared', '2026-01-01', '2026-12-31', 3, true, 0],
+  ['whose year begins in July', '2025-07-01', '2026-06-30', 1, true, 0],
+  // Of the annual tax as much was taken off as was withheld, or as was withheld and unpaid.
+  ['of whose quarter only the payable tax is recorded', '2026-01-01', '2026-12-31', 3, false, 40_000_00],
 ])(
-  'unpaid provisional tax of a client %s ends with the annual return',
-  async (_, startDate, endDate, quarter, tellsWithheld) => {
+  'unpaid provisional tax of a client %s ends with the annual return that tells it',
+  async (_, startDate, endDate, quarter, tellsWithheld, left) => {
     const { core, owner, companyId } = await office();
     const { db } = core.database;
     core.setNow('2027-05-05T09:00:00.000Z');
@@ -590,34 +591,39 @@ test.each([
     const owed = () => row && taxRecords(db, [row], [companyId]).stateOf(companyId, row).unplannedMinor;
     expect(owed()).toBe(40_000_00);
     await declare('kurumlar', String(year), 50_000_00);
-    expect(owed()).toBe(0);
+    expect(owed()).toBe(left);
   },
 );
 
 test.each([
-  [31_000, [0, 0]],
-  [10_000, [21_000, 0]],
-  [4_000, [21_000, 9_000]],
-])('an annual return of which only the %s to pay are known has left no more unpaid', async (lira, owed) => {
-  const { core, owner, companyId } = await office();
-  const { db } = core.database;
-  core.setNow('2027-05-05T09:00:00.000Z');
-  const declare = (kind: 'gecici' | 'kurumlar', periodLabel: string, toPay: number) =>
-    owner.call('beyanname.kaydet', {
-      companyId,
-      kind,
-      periodLabel,
-      status: 'verildi',
-      totals: { odenecekMinor: toPay * 100 },
-    });
-  await declare('gecici', '2026-Q3', 21_000);
-  await declare('gecici', '2026-Q4', 9_000);
-  await declare('kurumlar', '2026', lira);
-  const { deadlines } = taxDeadlinesBetween(db, '2026-11-01', '2027-03-01');
-  const quarters = deadlines.filter(({ taxType }) => taxType === 'Geçici vergi');
-  const { stateOf } = taxRecords(db, quarters, [companyId]);
-  expect(quarters.map((row) => stateOf(companyId, row).unplannedMinor)).toEqual(owed.map((one) => one * 100));
-});
+  [31_000, [true, true]],
+  [10_000, [false, true]],
+  [4_000, [false, false]],
+])(
+  'an annual return of which only the %s to pay are known may have left no more unpaid',
+  async (lira, may) => {
+    const { core, owner, companyId } = await office();
+    const { db } = core.database;
+    core.setNow('2027-05-05T09:00:00.000Z');
+    const declare = (kind: 'gecici' | 'kurumlar', periodLabel: string, toPay: number) =>
+      owner.call('beyanname.kaydet', {
+        companyId,
+        kind,
+        periodLabel,
+        status: 'verildi',
+        totals: { odenecekMinor: toPay * 100 },
+      });
+    await declare('gecici', '2026-Q3', 21_000);
+    await declare('gecici', '2026-Q4', 9_000);
+    await declare('kurumlar', '2026', lira);
+    const { deadlines } = taxDeadlinesBetween(db, '2026-11-01', '2027-03-01');
+    const quarters = deadlines.filter(({ taxType }) => taxType === 'Geçici vergi');
+    const { stateOf } = taxRecords(db, quarters, [companyId]);
+    const states = quarters.map((row) => stateOf(companyId, row));
+    expect(states.map(({ unplannedMinor }) => unplannedMinor)).toEqual([21_000_00, 9_000_00]);
+    expect(states.map(({ mayBeInAnnualTax }) => mayBeInAnnualTax)).toEqual(may);
+  },
+);
 
 test('a year’s income tax is owed in two halves, by the return under "Diğer" as by the office’s', async () => {
   const { core, owner } = await office();
@@ -1604,6 +1610,14 @@ test.each<[string, 'LTD' | 'SAHIS', readonly Filed[], paid: string[], planned: s
   ['half of the income tax', PERSON, [INCOME], ['2027-03-31'], [], [`Gelir ${UNPAID}`]],
   ['VAT that was planned', 'LTD', VAT, ['2026-12-28', '2027-03-01'], ['2027-01-28'], [`KDV ${UNPAID}`]],
   ['half of its corporate tax', 'LTD', [CORPORATE], ['2027-04-30'], ['2027-04-30'], [`Kurumlar ${UNPAID}`]],
+  [
+    'provisional tax that the annual return may have taken off',
+    PERSON,
+    [...VAT, QUARTER, INCOME],
+    ['2026-12-28', '2027-01-28', '2027-03-01', '2027-03-31'],
+    [],
+    ['Geçici vergisi ödendi mi', `Gelir ${UNPAID}`],
+  ],
   ['the income tax return', PERSON, [QUARTER], [], [], [`Gelir ${UNFILED}`]],
   ['the corporate return', 'LTD', [QUARTER], [], [], [`Kurumlar ${UNFILED}`]],
   ['the corporate return of who records VAT alone', 'LTD', VAT, [], [], []],
@@ -1633,7 +1647,7 @@ test.each<[string, 'LTD' | 'SAHIS', readonly Filed[], paid: string[], planned: s
   scanTaxCalendarAlerts(repo, '2027-09-10');
   const alerts = listUnresolvedAlerts(repo.db, ['vade']).flatMap(
     ({ title }) =>
-      /(Gelir|Kurumlar|KDV|Geçici).* (vergisi ödenmemiş|beyannamesi kayıtlı değil)/
+      /(Gelir|Kurumlar|KDV|Geçici).* (vergisi ödenmemiş|vergisi ödendi mi|beyannamesi kayıtlı değil)/
         .exec(title)
         ?.slice(1)
         .join(' ') ?? [],

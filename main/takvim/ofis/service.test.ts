@@ -2152,7 +2152,7 @@ test.each([
     '0',
   ],
   ['taken off there', CORPORATE_TAX, { hesaplananMinor: 105_000_00, odenecekMinor: 80_000_00 }, '15000'],
-  ['left to a return that tells only what is to pay', CORPORATE_TAX, { odenecekMinor: 95_000_00 }, '0'],
+  ['perhaps taken off there', CORPORATE_TAX, { odenecekMinor: 95_000_00 }, '15000'],
   // The tax on 430.000 lira was 85.100 in 2025.
   ['left to a person’s return', INCOME_TAX, { matrahMinor: 430_000_00, odenecekMinor: 75_100_00 }, '0'],
   ['taken off there', INCOME_TAX, { matrahMinor: 430_000_00, odenecekMinor: 60_100_00 }, '15000'],
@@ -2184,9 +2184,10 @@ test.each([
 });
 
 test.each([
-  ['once', 50_000, '50000'],
-  ['beside an annual return that asks for less', 20_000, '50000'],
-])('unpaid provisional tax is owed %s where only the office has recorded that', async (_, lira, owed) => {
+  // Nobody knows whether it stands in the annual tax.
+  ['more', 50_000, '80000'],
+  ['less', 20_000, '50000'],
+])('unpaid provisional tax is owed beside an office’s annual return of %s', async (_, lira, owed) => {
   const { core, owner, client, of, view } = await office();
   await owner.call('ofis.mukellefKaydet', { ...client, endedOn: null });
   for (const taxType of ['Geçici vergi', 'Kurumlar vergisi'])

@@ -41,19 +41,19 @@ export interface TaxYear {
 
 export interface LeftToAnnualTax {
   minor: number;
-  /** Its tax isn't known, only what it asks for: it has left no more than that, and may have left less. */
-  isMost: boolean;
+  /** It has left at least so much: less where its tax, or what was withheld, isn't known. */
+  leastMinor: number;
 }
 
-const LEFT_ALL: LeftToAnnualTax = { minor: Number.POSITIVE_INFINITY, isMost: true };
+const LEFT_ALL: LeftToAnnualTax = { minor: Number.POSITIVE_INFINITY, leastMinor: 0 };
 /** By so much of what the quarters asked for a year's tax may come out lower than its last quarter has reckoned it. */
 const LOWER_SHARE = 0.05;
 
 /**
  * What a year's annual return has left of the provisional tax: that was unpaid, stands in the annual tax and is no longer owed
  * beside it (GVK mükerrer md. 120). The return also takes off what was withheld, of which the provisional returns tell their
- * part. Where the returns don't tell that or the tax, it is taken to leave all that it must (KVK md. 34/4), unless it asks for
- * less: then it has taken that off as paid. Null while the year isn't declared.
+ * part. Where the returns don't tell that or the tax, it may have left all that it must (KVK md. 34/4), but no more than it asks
+ * for, or have taken that off as paid. Null while the year isn't declared.
  */
 export function leftToAnnualTax(
   db: Db,
@@ -79,7 +79,7 @@ export function leftToAnnualTax(
   const dueOf = (quarter: string) => stored.get(quarter)?.odenecekMinor ?? accruedOf(quarter) ?? 0;
   const sumOf = (of: readonly string[]) => of.reduce((sum, quarter) => sum + dueOf(quarter), 0);
   const declaredMinor = sumOf(quarters);
-  const most = { minor: askedMinor + declaredMinor * LOWER_SHARE, isMost: true };
+  const most = { minor: askedMinor + declaredMinor * LOWER_SHARE, leastMinor: 0 };
   const taxMinor = annual ? annualTaxOf(db, annual) : null;
   if (taxMinor === null) return most;
   // Each quarter reckons the tax of the whole year until then, and takes off what those before it asked for, also those
@@ -89,6 +89,9 @@ export function leftToAnnualTax(
   const withheldMinor = Math.max(0, (last?.hesaplananMinor ?? 0) - sumOf(quarters.slice(0, lastAt + 1)));
   const leftMinor = declaredMinor - (taxMinor - askedMinor - withheldMinor);
   // More was taken off than the quarters tell of, as withheld tax for instance.
-  const isUnexplained = leftMinor < 0 || (leftMinor > 0 && last?.hesaplananMinor === undefined);
-  return isUnexplained ? most : { minor: Math.min(declaredMinor, leftMinor), isMost: false };
+  if (leftMinor < 0) return most;
+  // Whatever was withheld is taken off beside the provisional tax, of which so much more is left.
+  if (leftMinor > 0 && last?.hesaplananMinor === undefined) return { ...most, leastMinor: leftMinor };
+  const minor = Math.min(declaredMinor, leftMinor);
+  return { minor, leastMinor: minor };
 }

@@ -81,6 +81,8 @@ export interface UnpaidTax extends Unpaid {
   creditMinor: number;
   /** They may be paid: what went to the tax office is as much, or nothing tells that the company's payments are on record. */
   isAsked: boolean;
+  /** The annual return may ask for it, or has taken it off though nobody has paid it. */
+  mayBeInAnnualTax: boolean;
   /** It seems to be deferred and paid in instalments, the last of which isn't long ago. */
   isDeferred: boolean;
 }
@@ -232,10 +234,11 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
             const perhaps = sentMinor >= minor * LEAST_PART || instalments.length ? sent : [];
             const offsetMinor = creditMinor >= minor ? creditMinor : 0;
             if (offsetMinor) creditMinor -= minor;
-            const isAsked = sentMinor >= minor || offsetMinor > 0 || isDeferred || !isSure(one, index);
-            if (isAsked && !perhaps.length && !offsetMinor && !mayBeOpen(one)) return [];
+            const mayBePaid = sentMinor >= minor || offsetMinor > 0 || isDeferred || !isSure(one, index);
+            if (mayBePaid && !perhaps.length && !offsetMinor && !mayBeOpen(one)) return [];
             const told = { deadline, minor, isPlanned, sentBackOn, perhaps, creditMinor: offsetMinor };
-            return { ...told, isAsked, isDeferred };
+            const { mayBeInAnnualTax } = one;
+            return { ...told, isAsked: mayBePaid || mayBeInAnnualTax, isDeferred, mayBeInAnnualTax };
           });
           return [false, true].flatMap((isAsked): UnpaidTax | [] => {
             const told = unpaid.filter((one) => one.isAsked === isAsked);
@@ -244,7 +247,8 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
             if (!first || !last || last.deadline.dueDate < since) return [];
             if (first.deadline.dueDate >= quiet && !first.sentBackOn) return [];
             const perhaps = [...new Set(told.flatMap((one) => one.perhaps))];
-            return { company, ...first, later, perhaps };
+            const mayBeInAnnualTax = told.some((one) => one.mayBeInAnnualTax);
+            return { company, ...first, later, perhaps, mayBeInAnnualTax };
           });
         }),
       );

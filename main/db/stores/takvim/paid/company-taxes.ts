@@ -13,7 +13,7 @@ import type { taxPayments } from './payments/recorded-payments.ts';
 import { TaxPayments } from './payments/tax-payments.ts';
 import { namedByCode, toldOnce } from './payments/told-once.ts';
 import { isOfPremium } from './questions.ts';
-import { isInAnnualTax } from './state/annual-tax.ts';
+import { inAnnualTax } from './state/annual-tax.ts';
 import { stillTooMuch } from './state/credits.ts';
 import { lateOf } from './state/late.ts';
 import { PaidTaxes } from './state/paid-taxes.ts';
@@ -120,11 +120,11 @@ export class CompanyTaxes {
   }
 
   /** Whether what is unpaid of a provisional tax stands in the annual tax. */
-  #isInAnnualTax(deadline: Deadline): boolean {
+  #inAnnualTax(deadline: Deadline): ReturnType<typeof inAnnualTax> {
     const { quartersOf, deadlines } = this.#sources.beside;
     const [own] = quartersOf(deadline);
-    if (!own || !this.paid.unpaidOf(deadline)) return false;
-    return isInAnnualTax(this.paid, own, (quarter) =>
+    if (!own || !this.paid.unpaidOf(deadline)) return null;
+    return inAnnualTax(this.paid, own, (quarter) =>
       deadlines.find((other) => quartersOf(other).includes(quarter)),
     );
   }
@@ -133,7 +133,7 @@ export class CompanyTaxes {
     return stateAsPaid(
       {
         paid: this.paid,
-        isInAnnualTax: (one) => this.#isInAnnualTax(one),
+        inAnnualTax: (one) => this.#inAnnualTax(one),
         sentBackOn: (one) => this.#sentBackOn(one),
       },
       deadline,
@@ -197,7 +197,7 @@ export class CompanyTaxes {
   leftToPayOf(deadline: Deadline): number | null {
     const minor = this.paid.asked.toPayOf(deadline);
     const isProvisional = this.returns.all.namesOf(deadline)[0]?.kind === 'gecici';
-    if (isProvisional && this.#isInAnnualTax(deadline)) return 0;
+    if (isProvisional && this.#inAnnualTax(deadline) === 'evet') return 0;
     if (minor === null || !this.returns.all.firstOf(deadline) || this.returns.workOf(deadline)) return minor;
     return Math.max(0, minor - this.paid.paidAheadOf(deadline));
   }

@@ -1,5 +1,6 @@
 // Which provisional tax an annual return has left unpaid.
 import { otherTaxIn } from '#shared/beyanname/records/other-tax.ts';
+import { sumMinor } from '#shared/money/minor.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import type { Db } from '../../../../connection.ts';
 import { type LeftToAnnualTax, leftToAnnualTax, type TaxYear } from '../../../beyanname/annual-tax.ts';
@@ -41,7 +42,7 @@ interface UnpaidQuarter {
 /** Those whose tax comes closest to what the annual return has left unpaid. */
 function leftByAnnualReturn(
   unpaid: readonly UnpaidQuarter[],
-  { minor: leftMinor, isMost }: LeftToAnnualTax,
+  { minor: leftMinor, leastMinor }: LeftToAnnualTax,
 ): readonly UnpaidQuarter[] {
   const sets: UnpaidQuarter[][] = [[]];
   for (const one of unpaid) sets.push(...sets.map((set) => [...set, one]));
@@ -50,17 +51,20 @@ function leftByAnnualReturn(
   const gapOf = (set: readonly UnpaidQuarter[]) => Math.abs(sumOfSet(set) - target);
   const untoldIn = (set: readonly UnpaidQuarter[]) => set.filter(({ isTold }) => !isTold).length;
   const [left = []] = sets
-    .filter((set) => !isMost || sumOfSet(set) <= leftMinor)
+    .filter((set) => leastMinor === leftMinor || sumOfSet(set) <= leftMinor)
     .sort((one, other) => gapOf(one) - gapOf(other) || untoldIn(one) - untoldIn(other));
   return left;
 }
 
-/** Whether a provisional period is among those whose unpaid tax the annual return has left, which come closest to it. */
-export function isInAnnualTax(
+/**
+ * Whether a provisional period is among those whose unpaid tax the annual return has left, which come closest to it; "belki"
+ * where it may as well have taken that off as paid.
+ */
+export function inAnnualTax(
   paid: PaidTaxes,
   own: string,
   deadlineOf: (quarter: string) => Deadline | undefined,
-): boolean {
+): 'evet' | 'belki' | null {
   const { returns } = paid.payments;
   const { db } = returns.all;
   const taxYear = taxYearOf(db, returns.companyId, own);
@@ -73,11 +77,14 @@ export function isInAnnualTax(
     const one = deadlineOf(quarter);
     return one ? paid.asked.toPayOf(one) : null;
   });
-  if (!left?.minor) return false;
+  if (!left?.minor) return null;
   const unpaid = taxYear.quarters.flatMap((quarter) => {
     const one = deadlineOf(quarter);
     const minor = one && paid.unpaidOf(one);
     return minor ? { quarter, minor, isTold: paid.isPaymentTold(one) } : [];
   });
-  return leftByAnnualReturn(unpaid, left).some(({ quarter }) => quarter === own);
+  if (!leftByAnnualReturn(unpaid, left).some(({ quarter }) => quarter === own)) return null;
+  const isSure =
+    left.leastMinor === left.minor || sumMinor(unpaid.map(({ minor }) => minor)) <= left.leastMinor;
+  return isSure ? 'evet' : 'belki';
 }

@@ -23,6 +23,8 @@ export interface TaxState {
   unpaidMinor: number | null;
   /** Provisional tax whose year has been declared: what was unpaid is now asked for by the annual return. */
   isInAnnualTax: boolean;
+  /** The annual return doesn't tell whether it left what was unpaid or took it off as paid: that stays open. */
+  mayBeInAnnualTax: boolean;
   /** For what nobody has planned a payment yet; null when the tax isn't known. */
   unplannedMinor: number | null;
   /** What the cash plan and the office have paid of the tax, and movements that nobody has recorded. */
@@ -63,7 +65,7 @@ export interface TaxState {
 export interface Beside {
   paid: PaidTaxes;
   /** Provisional tax that stands in the annual tax. */
-  isInAnnualTax(deadline: Deadline): boolean;
+  inAnnualTax(deadline: Deadline): 'evet' | 'belki' | null;
   sentBackOn(deadline: Deadline): string | null;
 }
 
@@ -193,7 +195,7 @@ const isOffset = (payments: readonly TaxPayment[], filing: Filing | null): boole
 const leavesNothing = (payment: TaxPayment) => isMade(payment) || payment.item.amountMinor === 0;
 
 /** What the payments make of a deadline, whatever came back of them since. */
-export function stateAsPaid({ paid, isInAnnualTax, sentBackOn }: Beside, deadline: Deadline): TaxState {
+export function stateAsPaid({ paid, inAnnualTax, sentBackOn }: Beside, deadline: Deadline): TaxState {
   const { returns } = paid.payments;
   const filing = returns.filingOf(deadline);
   const asks = paid.asked.asksOf(deadline);
@@ -207,7 +209,8 @@ export function stateAsPaid({ paid, isInAnnualTax, sentBackOn }: Beside, deadlin
   const isPaid =
     restMinor === null ? inOffice.minor > 0 || (sure.length > 0 && sure.every(leavesNothing)) : !restMinor;
   const awaitsReturn = returns.all.namesOf(deadline).some(({ otherTax }) => !otherTax);
-  const isOver = isInAnnualTax(deadline);
+  const annual = inAnnualTax(deadline);
+  const isOver = annual === 'evet';
   const isSettled = (isPaid && (filing !== null || !awaitsReturn)) || isOver;
   const isPlanned = restMinor === null ? payments.length > 0 : !payments.every(isMade);
   const raisedMinor = isPlanned && asks ? raisedSincePlanned(asks, paidMinor, payments) : 0;
@@ -220,6 +223,7 @@ export function stateAsPaid({ paid, isInAnnualTax, sentBackOn }: Beside, deadlin
     isSettled,
     unpaidMinor: restMinor,
     isInAnnualTax: isOver,
+    mayBeInAnnualTax: annual === 'belki',
     unplannedMinor: isSettled ? 0 : isPlanned ? raisedMinor : restMinor,
     paidMinor,
     ...movedFor(paid, deadline, payments),
