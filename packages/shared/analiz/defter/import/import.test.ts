@@ -533,7 +533,42 @@ test('a list of issued invoices: goods sent back lower the purchases, the buyer�
   expect(read(['Tevkifat Oranı'], [day, 'TEVKIFAT', 1000, 200, '9/10'])).toEqual([
     ['gelir', 1000_00, 180_00],
   ]);
+  const toPay = [
+    [31_800, 4200_00],
+    [36_000, 0],
+    // Less his income tax.
+    [30_000, 0],
+    [33_900, 0],
+  ];
+  // A till's cash on two days.
+  expect(read(['Nakit Toplamı'], [day, '', 1000, 200, 1100], [day, '', 1000, 200, 1033])).toEqual([
+    ['gelir', 1000_00, 0],
+    ['gelir', 1000_00, 0],
+  ]);
+  for (const [left = 0, withheld] of toPay)
+    expect(read(['Ödenecek Tutar'], [day, '', 30_000, 6000, left])).toEqual([['gelir', 30_000_00, withheld]]);
 });
+
+test.each([
+  ['Ödenecek Tutar', 33_900, 1],
+  ['Ödenecek Tutar', 31_800, 0],
+  ['Ödenecek Tutar', 36_000, 0],
+  ['Tahsilat', 33_900, 0],
+])(
+  '“%s” of %i for 30.000 and a VAT of 6.000 leaves %i question about withheld VAT',
+  (heading, left, asked) => {
+    const sheet = withWithheldVat({
+      name: '',
+      rows: [
+        ['Fatura Tarihi', 'Matrah', 'KDV Tutarı', heading],
+        ['05.03.2025', 30_000, 6000, left],
+      ],
+    });
+    const mapping = detectBookImportLayout(sheet.rows)?.mapping ?? {};
+    const { doubts } = parseBookImportRows(sheet.rows, { ...RULES, mapping, defaultKind: 'gelir' });
+    expect(doubts.filter((doubt) => doubt.includes('“Tevkifat” sütununu'))).toHaveLength(asked);
+  },
+);
 
 test('an invoice with withheld VAT whose list doesn’t tell how much is named', () => {
   const rows = [

@@ -8,13 +8,16 @@ import type { CountedList } from '../../judged/counted-list.ts';
 import { cellIn } from '../../list/amounts.ts';
 import { OF_FIRM } from '../../vat/vat-of-rates.ts';
 import { TAX_OF_REST } from '../../withheld/tax-of-rest.ts';
+import { isLessToPay, WITHHELD_VAT } from '../../withheld/withheld-vat.ts';
 import {
   ask,
   assumption,
   count,
+  doubtOf,
   minorOfAll,
   namesOfSome,
   type Remark,
+  rowOfFirst,
   sumOfAll,
   warningOf,
 } from '../remark.ts';
@@ -63,7 +66,27 @@ function taxOfRest({ list, entries }: CountedList): Remark[] {
       );
 }
 
+/** An invoice may have VAT withheld from some of its lines only. */
+function untoldVat({ list, entries }: CountedList): Remark[] {
+  const { rows, headings, mapping } = list;
+  const isTold = mapping.vatWithheld !== undefined && headings[mapping.vatWithheld] !== WITHHELD_VAT;
+  const less = entries.filter(
+    ({ rowNo, vatMinor, vatWithheldMinor, withholdingMinor }) =>
+      !isTold &&
+      vatMinor &&
+      !vatWithheldMinor &&
+      !withholdingMinor &&
+      isLessToPay(rows[rowNo - 1] ?? [], headings, mapping),
+  );
+  return doubtOf(
+    less,
+    (some) =>
+      `${count(some)} faturada (${rowOfFirst(some)}) ödenecek tutar, tutar ile KDV’nin toplamından az: ${namesOfSome(some)}. Alıcı KDV’nin bir kısmını tevkif ettiyse listeye tevkif edilen tutarı gösteren “Tevkifat” sütununu ekleyip dosyayı yeniden seçin; yoksa KDV’nin hepsi sayılır.`,
+  );
+}
+
 export const withheldTaxRemarks = (counted: CountedList): Remark[] => [
+  ...untoldVat(counted),
   ...warningOf(
     counted.entries.filter(
       ({ rowNo, vatMinor, vatWithheldMinor }) =>
