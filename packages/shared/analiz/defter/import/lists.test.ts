@@ -1486,6 +1486,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-02 gelir 100 %20=20', '03-02 gider 50'],
   ],
   [
+    'a telephone’s bill, whose taxes are its VAT and that of the caller',
+    'Gönderici;Fatura No;Fatura Tarihi;Toplam Tutar;Ödenecek Tutar;Vergiler Tutarı\nTelefon;1;09.03.2025;400;520;120\nOfis;2;10.03.2025;500;600;100',
+    'gider',
+    ['03-09 gider 400 %20=80', '03-10 gider 500 %20=100'],
+  ],
+  [
     'purchases whose total alone tells their VAT: an ordinary one, a supermarket’s, a telephone’s with the caller’s tax',
     'Fatura No;Fatura Tarihi;Gönderici;Mal Hizmet Tutarı;Ödenecek Tutar\n1;04.03.2025;Ofis;1.000;1.200\n2;05.03.2025;Market;500;575\n3;06.03.2025;Telefon;500;650\n4;07.03.2025;Kitap;80;80',
     'gider',

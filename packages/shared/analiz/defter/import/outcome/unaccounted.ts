@@ -4,8 +4,7 @@ import { currencyOfHeading, headingWithoutCurrency } from '../../../../kur/headi
 import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, isEmptyRow, type Row } from '../../../../sheets/sheet.ts';
-import { CALLERS_TAX, CALLERS_VAT } from '../../../../sheets/vat-rates.ts';
-import { SALES_KINDS } from '../../entries.ts';
+import { SALES_KINDS, SPENDING_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { uncountedBy } from '../../uncounted.ts';
 import { matchColumn } from '../headings/layout.ts';
@@ -13,7 +12,7 @@ import type { ImportedEntry } from '../imported-rows.ts';
 import { holdsAmounts, holdsWholeMeasures, isGivenAway } from '../kinds/measures.ts';
 import { HOLDS_MEASURES } from '../kinds/words.ts';
 import { WITHIN_WAGE } from '../payroll/names.ts';
-import { outlaysIn } from '../rows/row-totals.ts';
+import { callersTaxIn, outlaysIn } from '../rows/row-totals.ts';
 
 export type Amounts = readonly number[];
 
@@ -51,15 +50,10 @@ export function amountsOf(entries: readonly ImportedEntry[]): ReadonlySet<number
       of('vatWithheldMinor'),
       of('withholdingMinor'),
     ];
-    const ofCaller = sum(
-      some.map((entry) =>
-        isNear(entry.vatMinor, (entry.amountMinor * CALLERS_VAT) / 100)
-          ? (entry.amountMinor * CALLERS_TAX) / 100
-          : 0,
-      ),
-    );
+    const ofCaller = callersTaxIn(some);
     return [
       Math.round(amount + vat + ofCaller),
+      ...(some.every(({ kind }) => SPENDING_KINDS.includes(kind)) ? [Math.round(vat + ofCaller)] : []),
       amount,
       vat,
       vatWithheld,

@@ -2,6 +2,7 @@
 import { type Decimal, ONE, toMoney, ZERO } from '../../../../money/decimal.ts';
 import { decimalToMinor } from '../../../../money/minor.ts';
 import { type Cell, cellText } from '../../../../sheets/sheet.ts';
+import { callersVat, holdsCallersTax } from '../../../../sheets/vat-rates.ts';
 import type { NumberCell } from '../../../../text/number-cell.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SPENDING_KINDS } from '../../entries.ts';
 import { costCategoryOf, DOCUMENT_SYNONYMS, readRate, synonymLookup } from '../headings/cells.ts';
@@ -59,7 +60,9 @@ function amountsIn(of: ListRow, { mapping }: RowSide, { kind, isReturned }: RowM
   const amount = number('amount', readAmount);
   if (!amount) throw new Unreadable(NO_AMOUNT);
   if (!kind) throw new Unreadable(NO_KIND);
-  const typedVat = number('vat', readAmount);
+  const taxes = number('vat', readAmount);
+  const typedVat =
+    taxes && SPENDING_KINDS.includes(kind) && holdsCallersTax(taxes, amount) ? callersVat(amount) : taxes;
   const vatRate = number('vatRate', readRate) ?? impliedRate(typedVat, amount);
   const isTurned = isReturned && amount.gt(ZERO);
   const minor = (value: Decimal) => minorOf(isTurned ? ZERO.minus(value) : value);

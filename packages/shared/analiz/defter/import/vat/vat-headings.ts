@@ -19,6 +19,7 @@ import type { ImportedEntry } from '../imported-rows.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { nounOf, VAT_REMARK } from '../kinds/vat-remarks.ts';
+import { namesOfSome } from '../remarks/remark.ts';
 
 const OWN_NAMES: readonly (readonly [RegExp, string])[] = [
   [/\bK\.?\s?D\.?\s?V\b\.?(?:\s?['’]?\s?s[iıİ](?!\p{L}))?/iu, 'KDV'],
@@ -422,7 +423,7 @@ export function vatDoubts(
       : []),
     ...(tooHigh.length
       ? [
-          `${of(tooHigh)} KDV, tutarın en yüksek KDV oranıyla bile tutacağından fazla: KDV ya da tutar için başka bir sütun okunmuş olabilir. Sütunlarını denetleyin.`,
+          `${of(tooHigh)} KDV, tutarın en yüksek KDV oranıyla bile tutacağından fazla: ${namesOfSome(tooHigh)}. İçinde başka bir vergi de varsa (elektrik tüketim, özel iletişim) dosyada yerine faturadaki KDV’yi yazıp yeniden seçin. Yoksa KDV ya da tutar için başka bir sütun okunmuş olabilir: sütunlarını denetleyin.`,
         ]
       : []),
     ...(lost.length

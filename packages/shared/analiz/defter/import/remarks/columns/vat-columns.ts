@@ -1,16 +1,18 @@
 // VAT that stands in columns which weren't read, or which tells of other amounts than those it was read with.
-import { ZERO } from '../../../../../money/decimal.ts';
+import { D, HUNDRED, ZERO } from '../../../../../money/decimal.ts';
 import { decimalToMinor, sumMinor } from '../../../../../money/minor.ts';
 import { readNumber } from '../../../../../sheets/list-cells.ts';
 import { cellText } from '../../../../../sheets/sheet.ts';
-import { SALES_KINDS } from '../../../entries.ts';
+import { holdsCallersTax } from '../../../../../sheets/vat-rates.ts';
+import { SALES_KINDS, SPENDING_KINDS } from '../../../entries.ts';
+import { numberIn } from '../../headings/cells.ts';
 import type { CountedList } from '../../judged/counted-list.ts';
 import { type BookList, namedColumns } from '../../list/book-list.ts';
 import { ratedRows, sidedColumns } from '../../list/tax-sides.ts';
 import { chargesWithVat } from '../../orders/kept-back.ts';
 import { salesOfRates, salesOfRatesAlone } from '../../vat/rate-sales.ts';
 import { unreadVats, vatDoubts } from '../../vat/vat-headings.ts';
-import { ask, doubt, type Remark } from '../remark.ts';
+import { ask, assumptionOf, doubt, namesOfSome, type Remark } from '../remark.ts';
 import { chargesOf, receivedOf } from './unread-columns.ts';
 
 const asHeadings = (headings: readonly string[]) => headings.map((heading) => ({ heading }));
@@ -80,6 +82,19 @@ export function vatColumnRemarks(counted: CountedList): Remark[] {
       sumMinor(unread.map(({ amountMinor }) => amountMinor)),
     ),
     ...vatDoubts(rows, mapping, entries).flatMap(doubt),
+    ...assumptionOf(
+      entries.filter(({ rowNo, kind, amountMinor }) => {
+        const taxes = [mapping.vat, mapping.expenseVat].map((column) =>
+          numberIn(rows[rowNo - 1] ?? [], column ?? -1),
+        );
+        return (
+          SPENDING_KINDS.includes(kind) &&
+          taxes.some((tax) => holdsCallersTax(tax, D(amountMinor).div(HUNDRED)))
+        );
+      }),
+      (some) =>
+        `Vergisi tutarın %30’u olan faturada %20 KDV, %10 özel iletişim vergisi sayıldı; bu vergi ne indirilir ne gider yazılır (6802 md. 39): ${namesOfSome(some)}.`,
+    ),
     ...ask(
       charges ? namedColumns(list, [mapping.vat ?? -1]) : [],
       `“{sütunlar}” sütunu tutarın değil, ondan düşülen “${charges}” sütununun KDV’si görünüyor.`,
