@@ -155,6 +155,17 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     900.3,
     ['ödendi mi'],
   ],
+  [
+    'a tax that was noted as its return says it, and moved as its slip',
+    BOTH,
+    [`${DAY};VERGİ TAHSİLATI;-19031,35`, `${DAY};VERGİ TAHSİLATI;-8555,60`],
+    0,
+    [],
+    [
+      ['KDV Ekim', '2026-11-24', 18_240.35],
+      ['Muhtasar Ekim', '2026-11-24', 7_616],
+    ],
+  ],
   ['a slip of 19.031,35 that was rounded up', [VAT], [`${DAY};VERGİ TAHSİLATI;-19032`], 0, []],
   [
     'a vehicle’s tax after the last day of a VAT that nobody has paid',

@@ -128,18 +128,24 @@ const MONTHS_LATE = 12;
 /** No surcharge of these months comes to more than the tax. */
 const MOST_WITH_SURCHARGE = 2;
 
-/**
- * Tells whether just so much is what the returns of a company ask for, alone or together with others of the same month, each as
- * the tax or with its stamp duties, before and after a correction, or late with their surcharges: only then a movement that names
- * nothing may have paid a tax.
- */
+interface AskedSums {
+  /**
+   * Whether just so much is what the returns of a company ask for, alone or together with others of the same month, each as the
+   * tax or with its stamp duties, before and after a correction, or late with their surcharges: only then a movement that names
+   * nothing may have paid a tax.
+   */
+  isAsked: (companyId: string, amountMinor: number, day: string) => boolean;
+  /** Whether both sums are the same slip's: who notes the tax alone, or rounds it, has paid it with its stamp duties. */
+  areOneSlips: (companyId: string, amounts: readonly number[], day: string) => boolean;
+}
+
 export function askedSums(
   db: Db,
   companyIds: readonly string[],
   years: readonly string[],
   sent: readonly ReturnType<typeof listSentCalendarReturns>[number][],
   dueDateOf: (name: ReturnName) => string | undefined,
-): (companyId: string, amountMinor: number, day: string) => boolean {
+): AskedSums {
   const filed = listFiledReturns(db, years, companyIds);
   const taxes = taxToPayBy(
     db,
@@ -219,28 +225,38 @@ export function askedSums(
   );
   const surcharges = surchargesOn(db);
   const slipsBy = Map.groupBy(asked, ({ companyId }) => companyId);
-  return (companyId, amountMinor, day) => {
-    const mayBePaid = ({ after, last }: (typeof asked)[number]) =>
-      after < monthOf(day) && monthOf(day) <= addMonths(last, MONTHS_LATE);
-    const isOnItsDays = ({ filedAt, dueDate }: (typeof asked)[number], on: string) =>
-      Boolean(filedAt && dueDate && filedAt <= on && on <= dueDate);
-    return (
+  const mayBePaid = ({ after, last }: (typeof asked)[number], day: string) =>
+    after < monthOf(day) && monthOf(day) <= addMonths(last, MONTHS_LATE);
+  const isOnItsDays = ({ filedAt, dueDate }: (typeof asked)[number], on: string) =>
+    Boolean(filedAt && dueDate && filedAt <= on && on <= dueDate);
+  type Selection = NonNullable<ReturnType<(typeof selections)['get']>>[number];
+  const isWhole = ({ minor, mostMinor, slips }: Selection, amountMinor: number, day: string) =>
+    minor <= amountMinor &&
+    amountMinor <= mostMinor * MOST_WITH_SURCHARGE &&
+    slips.every((slip) => mayBePaid(slip, day)) &&
+    (dutiesAmong(slips, amountMinor - minor) !== undefined ||
+      areRoundedUp(slips, amountMinor) ||
+      (slips.every((slip) => isOnItsDays(slip, day)) && areNearExpected(slips, amountMinor)));
+  return {
+    isAsked: (companyId, amountMinor, day) =>
       (selections.get(companyId) ?? []).some(
-        ({ minor, mostMinor, slips }) =>
-          minor <= amountMinor &&
-          amountMinor <= mostMinor * MOST_WITH_SURCHARGE &&
-          slips.every(mayBePaid) &&
-          (dutiesAmong(slips, amountMinor - minor) !== undefined ||
-            areRoundedUp(slips, amountMinor) ||
-            (slips.every((slip) => isOnItsDays(slip, day)) && areNearExpected(slips, amountMinor)) ||
-            (slips.length > 1 && arePaidLate(slips, amountMinor, { day, surcharges }))),
+        (selection) =>
+          isWhole(selection, amountMinor, day) ||
+          (selection.slips.length > 1 &&
+            selection.slips.every((slip) => mayBePaid(slip, day)) &&
+            selection.minor <= amountMinor &&
+            amountMinor <= selection.mostMinor * MOST_WITH_SURCHARGE &&
+            arePaidLate(selection.slips, amountMinor, { day, surcharges })),
       ) ||
       (slipsBy.get(companyId) ?? []).some(
         (slip) =>
           slip.dueDate !== undefined &&
-          mayBePaid(slip) &&
+          mayBePaid(slip, day) &&
           isPaidLate(slip, amountMinor, { dueDate: slip.dueDate, day, surcharges }),
-      )
-    );
+      ),
+    areOneSlips: (companyId, amounts, day) =>
+      (selections.get(companyId) ?? []).some((selection) =>
+        amounts.every((amountMinor) => isWhole(selection, amountMinor, day)),
+      ),
   };
 }

@@ -168,7 +168,7 @@ export const premiumsSent = (db: Db, companyIds: readonly string[], from: string
 const MOST_DEBTS = 5;
 
 /** Of movements that tell nothing those that are just what returns ask for, alone or together with others of their day. */
-function askedFor(untold: readonly Moved[], isAsked: ReturnType<typeof askedSums>): ReadonlySet<Moved> {
+function askedFor(untold: readonly Moved[], { isAsked }: ReturnType<typeof askedSums>): ReadonlySet<Moved> {
   const found = new Set<Moved>();
   for (const ofDay of Map.groupBy(untold, ({ item }) => `${item.companyId} ${item.dueDate}`).values()) {
     const amounts = ofDay.map((one) => ({ one, amountMinor: BigInt(one.item.amountMinor) }));
@@ -186,15 +186,17 @@ const daysApart = (one: string, other: string) => Math.abs(daysBetween(one, othe
 
 /**
  * What movements that no record explains may have paid of taxes. Recorded payments have theirs among them, though nobody has
- * matched the two: of just as much, or as their sum.
+ * matched the two: of just as much, as their sum, or as the same slip with its stamp duties.
  */
 export function taxesMoved(
   db: Db,
   companyIds: readonly string[],
   from: string,
   recorded: readonly CashflowItemRow[],
-  sumsAsked: () => ReturnType<typeof askedSums>,
+  readSums: () => ReturnType<typeof askedSums>,
 ) {
+  let sums: ReturnType<typeof readSums> | undefined;
+  const sumsAsked = () => (sums ??= readSums());
   let moved = sentForTaxes(db, {
     companyIds: [...companyIds].sort(),
     // Read once for all that ask since a day of the same year.
@@ -247,6 +249,14 @@ export function taxesMoved(
     if (!parts.length) continue;
     take([one]);
     for (const { id } of parts) told.add(id);
+  }
+  for (const payment of recorded.filter(({ id }) => !told.has(id))) {
+    const own = near(payment).find(({ item }) =>
+      sumsAsked().areOneSlips(payment.companyId, [payment.amountMinor, item.amountMinor], item.dueDate),
+    );
+    if (!own) continue;
+    take([own]);
+    told.add(payment.id);
   }
   const payments: readonly Moved[] = moved;
   return {
