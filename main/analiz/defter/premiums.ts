@@ -39,15 +39,17 @@ function premiumsOf(db: Db, month: string) {
   return {
     employee,
     employer,
-    isWhole: (paid: Decimal, wages: readonly BookEngineEntry[]) =>
+    /** While the year's own support isn't known, those of the wages that they are for may be about as much. */
+    isWhole: (paid: Decimal, wages: readonly BookEngineEntry[], isNearest: boolean) =>
       reliefs.some((relief) => {
         const gross = sumOf(wages);
         const relieved = gross.times(employee.plus(employer).minus(relief)).minus(paid);
         const supported = support.times(wages.length);
         return (
           [ZERO, supported].some((one) => relieved.minus(one).abs().lte(ROUNDING)) ||
-          // The year's own isn't known yet; an employee's share is far more.
-          (daily?.remark &&
+          // An employee's share is far more.
+          (isNearest &&
+            daily?.remark &&
             relieved.gt(0) &&
             relieved.lte(Decimal.min(supported.times(MOST_RAISED), gross.times(employee).div(2))))
         );
@@ -69,13 +71,15 @@ export function premiumsTwiceNote(
     monthOf(date),
   );
   const twice = paid.flatMap((entry) => {
+    let isNearest = true;
     for (const months of MONTHS_BEFORE) {
       const month = addMonths(monthOf(entry.date), -months);
       const own = wages.get(month) ?? [];
       const { employee, isWhole } = premiumsOf(db, month);
       const found = WAGES.map((wage) =>
         own.filter(({ description }) => wage.test(normalizeImportText(description))),
-      ).find((some) => some.length > 0 && isWhole(entry.amount, some));
+      ).find((some) => some.length > 0 && isWhole(entry.amount, some, isNearest));
+      isNearest &&= !own.length;
       if (found) return { ...entry, share: toMoney(sumOf(found).times(employee)) };
     }
     return [];

@@ -30,7 +30,10 @@ async function office(knowsLists = true) {
     const load = async (
       list: string,
       chosen: Record<string, number> = {},
-      { onlyNew = false, ...more }: { leftOut?: string[]; asksAgain?: boolean; onlyNew?: boolean } = {},
+      {
+        onlyNew = false,
+        ...more
+      }: { leftOut?: string[]; asksAgain?: boolean; onlyNew?: boolean; defaultKind?: BookEntryKind } = {},
     ) => {
       const path = join(folder, 'liste.csv');
       writeFileSync(path, list);
@@ -158,13 +161,28 @@ test('money that came without a receipt is no second payment of last month’s, 
     ].join('\n');
   const came = (of: string) =>
     `Tarih;Açıklama;Tutar;Bakiye\n03.${of}.2025;ECE AR;2200;2200\n06.${of}.2025;CAN SU;2200;4400\n25.${of}.2025;ELEKTRİK;-100;4300`;
-  const isAsked = [expect.stringMatching(/“CAN SU”.*belge yazılmamış olabilir/)];
+  const isAsked = [expect.stringMatching(/“CAN SU”.*yazılmadıysa önce onu ekleyin/)];
   await load(receipts('01', 'Ece Ar', 'Can Su'));
   expect((await load(came('01'))).doubts).toEqual([]);
   await load(receipts('02', 'Ece Ar'));
   expect((await load(came('02'))).doubts).toEqual(isAsked);
   // The same statement pays the same receipts.
   expect((await load(came('01'))).doubts).toEqual([]);
+});
+
+test('a month’s wage that last month’s payroll might have covered is asked about where its own payroll is missing', async () => {
+  const load = await (await office())('A');
+  const payroll = (of: string) =>
+    `${of} 2025 Ücret Bordrosu\nAdı Soyadı;Brüt Ücret;Gelir Vergisi;Net Ücret;Toplam Maliyet\nOrhan Baysal;44000;1500;34000;54450`;
+  const paid = (of: string) =>
+    `Tarih;Açıklama;Tutar;Bakiye\n28.${of}.2025;ORHAN BAYSAL MAAŞ ÖDEMESİ;-34000;6000\n28.${of}.2025;EFT MASRAFI;-90;5910`;
+  const costs = { defaultKind: 'gider' as const };
+  await load(payroll('Ocak'), {}, costs);
+  expect((await load(paid('01'), {}, { ...costs, leftOut: ['2'] })).created).toBe(1);
+  await load(payroll('Şubat'), {}, costs);
+  expect((await load(paid('02'), {}, costs)).doubts).toEqual([]);
+  const isAsked = expect.stringMatching(/ORHAN BAYSAL.*o ayın bordrosu defterde yok/);
+  expect((await load(paid('03'), {}, costs)).doubts).toEqual([isAsked]);
 });
 
 test('card payments that were left out once beside the sales are left out again, unless they are more than these', async () => {

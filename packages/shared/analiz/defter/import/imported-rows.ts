@@ -68,7 +68,7 @@ export interface ImportedRows {
   settled: SettledDocument[];
   /** What the book has with the sums of those that nothing else pairs, by their places. */
   alike: { place: string; called: string }[];
-  /** Places of payments whose own document may not be written yet. */
+  /** Places of payments whose own document or payroll may not be written yet. */
   unwritten: string[];
   /** Places of rows with such a sum that their user has kept beside it in earlier months. */
   keptBeside: string[];

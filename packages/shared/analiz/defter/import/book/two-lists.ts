@@ -703,6 +703,17 @@ interface ToldBeside {
   earlier: ReadonlySet<ListedEntry>;
 }
 
+/** A month's wages are paid at its end or in the first half of the next one. */
+const LAST_PAY_DAY = 15;
+const monthOfWage = ({ entryDate }: ListedEntry): string =>
+  addMonths(monthOf(entryDate), Number(entryDate.slice(-2)) > LAST_PAY_DAY ? 0 : -1);
+
+/** Whether money is a wage of a month without a payroll, though one of another month has the worker. */
+const isOfMissingPayroll = (entry: ListedEntry, payroll: readonly ListedEntry[]): boolean =>
+  categoryOf(entry) !== 'sgk' &&
+  !taxesNamedIn(textOf(entry)).size &&
+  !payroll.some(({ entryDate }) => monthOf(entryDate) === monthOfWage(entry));
+
 /** The wages, premiums and taxes that a payroll has in its costs: of the month before, or late in a month of its own. */
 function paidOfPayroll<Entry extends ListedEntry>(
   money: readonly Entry[],
@@ -870,6 +881,8 @@ export interface PaidByLists<Entry> {
   proven: Set<Entry>;
   /** What was paid of a payroll that costs at least as much as all such payments of the month. */
   ofPayroll: Set<Entry>;
+  /** Wages of a month whose own payroll no list has. */
+  ofNoPayroll: Set<Entry>;
   /** The premiums whose employer's part no list has, and how much that seems to be. */
   shares: Map<Entry, number>;
   /** The employer's part by itself beside gross wages: a cost of its own. */
@@ -894,9 +907,20 @@ export function paidByLists<Entry extends ListedEntry>(
     return { ...partedBy(others, livesOfDues), payroll: [...payroll] };
   });
   const [alike, proven, kept] = [new Map<Entry, Entry>(), new Set<Entry>(), new Set<Entry>()];
-  const [ofPayroll, ownShares, shares] = [new Set<Entry>(), new Set<Entry>(), new Map<Entry, number>()];
+  const [ofPayroll, ofNoPayroll] = [new Set<Entry>(), new Set<Entry>()];
+  const [ownShares, shares] = [new Set<Entry>(), new Map<Entry, number>()];
   if (!list || !book)
-    return { rows: new Set(), stored: new Set(), alike, proven, ofPayroll, ownShares, shares, kept };
+    return {
+      rows: new Set(),
+      stored: new Set(),
+      alike,
+      proven,
+      ofPayroll,
+      ofNoPayroll,
+      ownShares,
+      shares,
+      kept,
+    };
   const [ofList, ofBook] = [papersOf(list.papers), papersOf(book.papers)];
   const daysOf = new Map([...listDays(rows), ...listDays(inBook)]);
   const earlier = goneOnFrom(rows, ofSameList);
@@ -918,7 +942,9 @@ export function paidByLists<Entry extends ListedEntry>(
         sumOf(payroll.filter(({ entryDate }) => monthOf(entryDate) === one)),
       );
       if (sumOf(paid) <= Math.max(...costs))
-        for (const entry of paid) if (!shares.has(entry)) ofPayroll.add(entry);
+        for (const entry of paid)
+          if (isOfMissingPayroll(entry, payroll)) ofNoPayroll.add(entry);
+          else if (!shares.has(entry)) ofPayroll.add(entry);
     }
     const noWages = money.filter((entry) => !wages.has(entry));
     const paid = paidOf(noWages, documents, own, daysOf, earlier).flatMap(({ entry, other, isBySum }) => {
@@ -955,6 +981,7 @@ export function paidByLists<Entry extends ListedEntry>(
     alike,
     proven,
     ofPayroll,
+    ofNoPayroll,
     ownShares,
     shares,
     kept,

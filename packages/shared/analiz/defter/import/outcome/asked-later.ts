@@ -44,7 +44,9 @@ export function askedLater(
       const other = told.ofLists.alike.get(entry);
       return other ? { place: placeOf(entry), called: namesOfAll([other]) } : [];
     }),
-    unwritten: payments.filter((entry) => told.paid.unwritten.has(entry)).map(placeOf),
+    unwritten: payments
+      .filter((entry) => told.paid.unwritten.has(entry) || told.ofLists.ofNoPayroll.has(entry))
+      .map(placeOf),
     keptBeside: told.asBooked.filter((entry) => told.ofLists.kept.has(entry)).map(placeOf),
     ownShares: told.asBooked.filter((entry) => told.ofLists.ownShares.has(entry)).map(placeOf),
     ofShares: ofSharesUntold(sharesOf(told.ofLists, new Set<ListedEntry>(payments))),

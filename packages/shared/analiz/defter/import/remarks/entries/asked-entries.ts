@@ -36,9 +36,9 @@ export function paymentsDoubt(
       payments.filter((entry) => !isBySum(entry)),
       (some) => {
         const open = some.filter((entry) => unwritten.includes(placeOf(entry)));
-        const whose = open.length < some.length ? `${namesTogether(open)} için ` : '';
+        const whose = open.length < some.length ? `${namesTogether(open)} için ödenmemiş` : 'Ödenmemiş';
         const toWrite = open.length
-          ? ` Aynı tutardaki belgelerin parası daha önce gelmişti: ${whose}belge yazılmamış olabilir. Öyleyse önce belgesini ekleyin.`
+          ? ` ${whose} bir belge ya da o ayın bordrosu defterde yok: yazılmadıysa önce onu ekleyin.`
           : '';
         const hasTaxes = some.some(({ description }) => /\bmuhtasar/.test(normalizeImportText(description)));
         return `${count(some)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${sumOfAll(some)}): ${namesTogether(some)}. Aynı para iki kez sayılır.${hasTaxes ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.' : ''}${toWrite}${ofShares}${ofPayments}`;
