@@ -909,18 +909,8 @@ export function paidByLists<Entry extends ListedEntry>(
   const [alike, proven, kept] = [new Map<Entry, Entry>(), new Set<Entry>(), new Set<Entry>()];
   const [ofPayroll, ofNoPayroll] = [new Set<Entry>(), new Set<Entry>()];
   const [ownShares, shares] = [new Set<Entry>(), new Map<Entry, number>()];
-  if (!list || !book)
-    return {
-      rows: new Set(),
-      stored: new Set(),
-      alike,
-      proven,
-      ofPayroll,
-      ofNoPayroll,
-      ownShares,
-      shares,
-      kept,
-    };
+  const found = { alike, proven, ofPayroll, ofNoPayroll, ownShares, shares, kept };
+  if (!list || !book) return { rows: new Set(), stored: new Set(), ...found };
   const [ofList, ofBook] = [papersOf(list.papers), papersOf(book.papers)];
   const daysOf = new Map([...listDays(rows), ...listDays(inBook)]);
   const earlier = goneOnFrom(rows, ofSameList);
@@ -978,13 +968,7 @@ export function paidByLists<Entry extends ListedEntry>(
       ...paidAtOnce(list.money, ofOthers, daysOf),
     ]),
     stored,
-    alike,
-    proven,
-    ofPayroll,
-    ofNoPayroll,
-    ownShares,
-    shares,
-    kept,
+    ...found,
   };
 }
 
