@@ -127,17 +127,17 @@ test('a card’s statement that was left out once may have paid an invoice, and 
 test('the payment of a counted invoice that was left out once is left out again, but not where no invoice is as much', async () => {
   const load = await (await office())('A');
   const sold = (of: string, lira: number) =>
-    `Tarih;Fatura No;Müşteri;Açıklama;Tutar;KDV\n05.${of}.2025;A${of};Batı Lojistik A.Ş.;Taşıma;${lira};${lira / 5}`;
+    `Tarih;Fatura No;Müşteri;Açıklama;Tutar;KDV\n05.${of}.2025;A${of};Batı A.Ş.;Taşıma;${lira};${lira / 5}`;
   const month = (of: string, ...came: number[]) =>
     [
       'Tarih;Açıklama;Tutar;Bakiye',
       `03.${of}.2025;ELEKTRİK;-100;900`,
       ...came.map(
         (lira, at) =>
-          `15.${of}.2025;GELEN EFT BATI LOJİSTİK A.Ş. NAKLİYE;${lira};${900 + came.slice(0, at + 1).reduce((sum, one) => sum + one)}`,
+          `15.${of}.2025;GELEN EFT BATI A.Ş. NAKLİYE;${lira};${900 + came.slice(0, at + 1).reduce((sum, one) => sum + one)}`,
       ),
     ].join('\n');
-  const isAsked = [expect.stringContaining('GELEN EFT BATI LOJİSTİK')];
+  const isAsked = [expect.stringContaining('GELEN EFT BATI')];
   await load(sold('01', 20_000));
   expect((await load(month('01', 24_000), {}, { leftOut: ['3'] })).created).toBe(1);
   await load(sold('02', 21_000));

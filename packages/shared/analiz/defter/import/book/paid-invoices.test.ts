@@ -66,3 +66,19 @@ test.each([
   }));
   expect(paidInvoices(money, [bill], livesOfFees).payments.size).toBe(count);
 });
+
+test.each([
+  ['PINAR KOÇ DÜĞÜN ÇEKİMİ', '2026-10-12', 7_200, true],
+  ['PINAR KOÇ DÜĞÜN ÇEKİMİ, before its invoice', '2026-10-08', 7_200, true],
+  ['PINAR KOÇ DÜĞÜN ÇEKİMİ, long after it', '2027-01-12', 7_200, false],
+  ['PINAR KOÇ ALBÜM', '2026-10-12', 7_000, false],
+  ['PINAR DÜĞÜN ÇEKİMİ', '2026-10-12', 7_200, false],
+  ['PINAR KOÇ DEPOZİTO', '2026-10-12', 7_200, false],
+])(
+  'whoever names herself in full pays her invoice of 7.200: “%s”, %s, %d: %s',
+  (described, day, lira, isPaid) => {
+    const bill = { ...entry('2026-10-10', 'Pınar Koç', 'Fatura', 6_000, 1_200), kind: 'gelir' as const };
+    const money = { ...entry(day, null, described, lira), kind: 'gelir' as const };
+    expect(paidInvoices([money], [bill], false, true).payments.has(money)).toBe(isPaid);
+  },
+);

@@ -169,6 +169,8 @@ function partsOfWhole<Entry extends CountedInvoice>(
 const ROUND_MINOR = 100_00;
 const LIRA_MINOR = 100;
 const PAID_WITHIN_DAYS = 45;
+const isLate = (document: PaidDocument, paidOn: string): boolean =>
+  document.entryDate < addDays(paidOn, -PAID_WITHIN_DAYS);
 
 /** Whoever passes on what customers paid: cards, banks, marketplaces. */
 const PASSES_ON =
@@ -293,24 +295,41 @@ export function proceedsOfSales<Entry extends CountedInvoice>(
   });
 }
 
+const isNamedWhole = (
+  { counterparty, description }: Pick<CountedInvoice, 'counterparty' | 'description'>,
+  firm: readonly string[],
+): boolean => {
+  const told = wordsOf(`${counterparty ?? ''} ${description}`);
+  return firm.length > 1 && firm.every((word) => told.includes(word));
+};
+
 /** What a client advances is no fee. */
 const FOR_HIS_CASE = /\b(?:masraf|harc|avans|emanet|depozito|bilirkisi)/;
+
+/** A loan, a deposit or a wage is no payment of an invoice, whoever gets it. */
+function mayBeForElse(entry: Pick<CountedInvoice, 'description' | 'kind'>): boolean {
+  const text = normalizeImportText(entry.description);
+  return (
+    FOR_HIS_CASE.test(text) ||
+    mayBeUncounted(text, entry.kind) ||
+    (!isSales(entry) && isWithoutInvoice(entry.description))
+  );
+}
 
 interface Party {
   documents: readonly PaidDocument[];
   words: readonly string[];
 }
 
-/** A deposit and the rest: all that names a party in full is to the kuruş what it was billed around those days. */
+/** All that names a party in full, as a deposit and the rest, is to the kuruş what it was billed around those days. */
 function paidInParts<Entry extends CountedInvoice>(
   parts: readonly Entry[],
   { documents, words }: Party,
 ): readonly PaidDocument[] {
-  const isWhole = ({ counterparty, description }: Entry) => {
-    const told = wordsOf(`${counterparty ?? ''} ${description}`);
-    return words.length > 1 && words.every((word) => told.includes(word));
-  };
-  if (parts.length < 2 || !parts.every(isWhole) || documents.some(({ isOwed }) => isOwed)) return [];
+  const [first, ...others] = parts;
+  if (!first || (!others.length && mayBeForElse(first))) return [];
+  if (!parts.every((entry) => isNamedWhole(entry, words)) || documents.some(({ isOwed }) => isOwed))
+    return [];
   const near = documents.filter(({ entryDate: day }) =>
     parts.every(
       ({ entryDate }) =>
@@ -448,13 +467,14 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
     const isWhole = settled.length > 0;
     if (!isWhole && paidOf(amountMinor, own).length) unwritten.add(entry);
     const isCounted = ![...own, ...others.map(({ document }) => document)].some(({ isOwed }) => isOwed);
-    // A patient calls his doctor's receipt "Seans" or "Muayene": there is nothing else that he buys of him.
-    const isFee =
-      livesOfFees &&
-      isSales(entry) &&
-      settled.length === 1 &&
-      !FOR_HIS_CASE.test(normalizeImportText(description)) &&
-      !mayBeUncounted(normalizeImportText(description), entry.kind);
+    // A patient calls his doctor's receipt "Seans" or "Muayene": there is nothing else that he buys of him. Nor is what somebody
+    // pays in his full name for another thing to the kuruş what he was billed just then.
+    const isOfNamed = named.some(
+      ({ words, documents }) =>
+        isNamedWhole(entry, words) &&
+        settled.every((document) => documents.includes(document) && !isLate(document, entryDate)),
+    );
+    const isFee = (livesOfFees ? isSales(entry) && settled.length === 1 : isOfNamed) && !mayBeForElse(entry);
     const isOwn = isWhole && isCounted && (!own.length || !goods.length || isFee || own.some(isOfGoods));
     // To the kuruş what was billed lately; whole lira, a wage or a premium may be as much as some other bill.
     const isExact = isBilled && amountMinor % LIRA_MINOR !== 0 && !isWithoutInvoice(description);
@@ -478,9 +498,8 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
       )
     ) {
       perhaps.add(entry);
-      const isLate = (document: PaidDocument) => document.entryDate < addDays(entryDate, -PAID_WITHIN_DAYS);
       for (const document of areMoved && isCounted ? own : [])
-        if (isFree(document) && !isLate(document))
+        if (isFree(document) && !isLate(document, entryDate))
           parts.set(document, [...(parts.get(document) ?? []), entry]);
     } else if (isBilled) {
       perhaps.add(entry);
