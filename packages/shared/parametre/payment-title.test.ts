@@ -45,6 +45,8 @@ test.each([
   ['Gümrük KDV', undefined],
   ['Araç ÖTV', undefined],
   ['Karar ve ilam harcı', undefined],
+  ['VERGİ DAİRESİ HARÇ ÖDEMESİ', undefined],
+  ['VERGİ TAHSİLATI ECRİMİSİL', undefined],
 ])('a payment called "%s" pays "%s"', (title, taxes) => {
   const paid = taxesPaidBy(title);
   expect(paid ? [...paid].join() : undefined).toBe(taxes);

@@ -6,9 +6,12 @@ import { abbreviated, taxesNamedIn, withoutMenu } from './tax-deadline.ts';
 const AT_PURCHASE =
   /\bgumruk|\bithal|(?:^oto|\b(?:arac|tasit|otomobil)(?:[iı]n|lar\p{L}*)?)(?: al[iı]\p{L}*)? (?:kdv|otv)\b/u;
 
-/** What is paid beside a tax, unless the title says that it pays both. */
+/**
+ * What is paid beside a tax, unless the title says that it pays both: “Vergi dairesi harç ödemesi” pays a fee, a bank's “Vergi
+ * resim harç” any tax.
+ */
 const BESIDE_TAX =
-  /\b(?:ceza(?:si|lar|lari)?|usulsuzlu[kg]\p{L}*|vergi ziyai?|(?:gec\.?|gecikme|pismanlik|tecil) ?(?:zam|zammi|zamlari|faizi?|faizleri)|(?<!\bvergi\b.*)harc(?:i|lar|lari)?)\b(?! (?:dahil|ile|birlikte))/u;
+  /\b(?:ceza(?:si|lar|lari)?|i\.?p\.?c|usulsuzlu[kg]\p{L}*|vergi ziyai?|(?:gec\.?|gecikme|pismanlik|tecil) ?(?:zam|zammi|zamlari|faizi?|faizleri)|(?<!\bvergi\W*(?:resim\W*)?(?:ve )?)harc(?:i|lar|lari)?|ecrimisil|(?:ogrenim|katki) kredi\p{L}*)\b(?! (?:dahil|ile|birlikte))/u;
 
 /** "Ekim KDV gecikme zammı", "6183 gec. zammı", "Pişmanlık zammı"; "Kira gecikme faizi" is a landlord's. */
 export const namesSurcharge = (text: string): boolean =>
