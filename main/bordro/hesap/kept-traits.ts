@@ -1,5 +1,5 @@
 // What saved payrolls tell of people whose new list doesn't: who draws a pension is no less a pensioner next month.
-import { FULL_MONTH } from '#shared/bordro/ucret/liste/earnings.ts';
+import { FULL_MONTH } from '#shared/bordro/ucret/liste/earnings/part-of-month.ts';
 import type { PaidBefore } from '#shared/bordro/ucret/liste/paid-before.ts';
 import type { StaffTrait } from '#shared/bordro/ucret/staff-list.ts';
 import { payrollCalculationSchema, type StaffRow } from '#shared/contracts/bordro/inputs.ts';

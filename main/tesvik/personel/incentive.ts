@@ -5,7 +5,7 @@ import { z } from 'zod';
 import { asEstimated } from '#shared/bordro/calculation.ts';
 import { PAYROLL_PARAMETER_GROUPS } from '#shared/bordro/parameter-views.ts';
 import { ARGE_SUPPORT_KEY, paysEmployersPremium } from '#shared/bordro/tesvik/incentives.ts';
-import { FULL_MONTH } from '#shared/bordro/ucret/liste/earnings.ts';
+import { FULL_MONTH } from '#shared/bordro/ucret/liste/earnings/part-of-month.ts';
 import { incentiveName } from '#shared/bordro/uygunluk/catalog.ts';
 import { employmentSpan } from '#shared/bordro/uygunluk/employment.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';

@@ -52,18 +52,11 @@ import {
   UnreadableCell,
 } from './liste/cells.ts';
 import { correctedRows } from './liste/corrected-rows.ts';
-import {
-  AGREED,
-  type Earnings,
-  FULL_MONTH,
-  isGrossHeading,
-  kindOfGross,
-  mayBeOnTop,
-  partOf,
-  RAISED,
-  ROUND_WAGE,
-  readEarnings,
-} from './liste/earnings.ts';
+import { type Earnings, readEarnings } from './liste/earnings/earnings.ts';
+import { AGREED, isGrossHeading, kindOfGross, RAISED } from './liste/earnings/gross-headings.ts';
+import { ROUND_WAGE } from './liste/earnings/measure.ts';
+import { FULL_MONTH, partOf } from './liste/earnings/part-of-month.ts';
+import { mayBeOnTop } from './liste/earnings/payment-headings.ts';
 import {
   columnsOfExtras,
   isHours,

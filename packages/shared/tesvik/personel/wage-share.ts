@@ -1,5 +1,5 @@
 // Which part of a month's wage the recorded time stands for. Nobody records the days on which a person did no research.
-import { FULL_MONTH } from '../../bordro/ucret/liste/earnings.ts';
+import { FULL_MONTH } from '../../bordro/ucret/liste/earnings/part-of-month.ts';
 import { isWorkingDay } from '../../dates/due-day.ts';
 import { addDays, isWeekend } from '../../dates/iso-date.ts';
 import { D, Decimal } from '../../money/decimal.ts';

@@ -6,7 +6,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { EXEMPT_WORK_LABELS, TREASURY_LABELS } from '#shared/bordro/kinds.ts';
-import { FULL_MONTH } from '#shared/bordro/ucret/liste/earnings.ts';
+import { FULL_MONTH } from '#shared/bordro/ucret/liste/earnings/part-of-month.ts';
 import {
   BULK_TOTAL_LABELS,
   type BulkDto,

@@ -2,7 +2,8 @@
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
-import { FULL_MONTH, kindOfGross, partOf } from './earnings.ts';
+import { kindOfGross } from './earnings/gross-headings.ts';
+import { FULL_MONTH, partOf } from './earnings/part-of-month.ts';
 import { namesExtra } from './extras.ts';
 import { namesIndemnity, namesNoWage } from './headings.ts';
 import type { Layout } from './layout.ts';

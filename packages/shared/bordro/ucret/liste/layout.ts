@@ -2,7 +2,7 @@
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
-import { isGrossHeading } from './earnings.ts';
+import { isGrossHeading } from './earnings/gross-headings.ts';
 import { namesExtra } from './extras.ts';
 import { headingsOf, namesForeignMoney, OPEN, plainHeader } from './headings.ts';
 import { holdsNumber } from './no-person.ts';

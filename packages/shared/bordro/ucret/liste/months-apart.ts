@@ -4,7 +4,7 @@ import { monthKey } from '../../../dates/months.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
-import { isGrossHeading } from './earnings.ts';
+import { isGrossHeading } from './earnings/gross-headings.ts';
 import { plainHeader } from './headings.ts';
 import { HEADER_SEARCH_ROWS } from './layout.ts';
 import { withMonthInFull } from './month-names.ts';

@@ -5,7 +5,7 @@ import { decimalToMinor } from '../../../money/minor.ts';
 import { listeMetni } from '../../../rapor/degerlendirme/items.ts';
 import type { Row } from '../../../sheets/sheet.ts';
 import type { PayrollResult } from '../results.ts';
-import { FULL_MONTH } from './earnings.ts';
+import { FULL_MONTH } from './earnings/part-of-month.ts';
 import { netColumns, TOLERATED_MINOR } from './own-sums.ts';
 import { minorIn } from './table.ts';
 import { HELD_BACK } from './withheld.ts';

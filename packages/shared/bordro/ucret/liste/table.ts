@@ -1,6 +1,7 @@
 // The amounts of a staff list as its sums are tried on them: whole kuruş, column by column.
 import { readNumber } from '../../../sheets/list-cells.ts';
 import type { Cell, Row } from '../../../sheets/sheet.ts';
+import { partOf } from './earnings/part-of-month.ts';
 
 export type Amount = (place: number) => number;
 
@@ -28,6 +29,7 @@ export function minorIn(cell: Cell): number {
 export class StaffTable {
   readonly headings: readonly string[];
   readonly staff: readonly Listed[];
+  readonly places: readonly number[];
   /** The minimum wage of a month; 0 where it isn't known. */
   readonly leastWage: number;
   readonly monthLength: number;
@@ -38,7 +40,11 @@ export class StaffTable {
     this.monthLength = monthLength;
     this.headings = headings;
     this.staff = staff;
+    this.places = [...staff.keys()];
   }
+
+  /** What somebody's days are of a month's wage. */
+  readonly part: Amount = (place) => partOf(this.staff[place]?.days ?? null);
 
   amounts(column: number): Amount {
     const known = this.#columns.get(column) ?? this.staff.map(({ row }) => minorIn(row[column]));

@@ -2,7 +2,7 @@
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { kindOfGross } from './earnings.ts';
+import { kindOfGross } from './earnings/gross-headings.ts';
 import { namesExtra } from './extras.ts';
 import { type Layout, layoutOf } from './layout.ts';
 import { identityIn } from './same-person.ts';

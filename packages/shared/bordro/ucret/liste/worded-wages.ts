@@ -1,7 +1,7 @@
 // Wages that a list has in words, or not at all because they stayed the same.
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { isGrossHeading, RAISED } from './earnings.ts';
+import { isGrossHeading, RAISED } from './earnings/gross-headings.ts';
 import { namesExtra } from './extras.ts';
 import type { Layout } from './layout.ts';
 

@@ -5,7 +5,7 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { isTotalRow } from '../../../sheets/list-total.ts';
 import { normalizeText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { foldText } from '../../../text/folding.ts';
-import { isGrossHeading } from './earnings.ts';
+import { isGrossHeading } from './earnings/gross-headings.ts';
 import { plainHeader } from './headings.ts';
 import { type Columns, HEADER_SEARCH_ROWS, layoutOf } from './layout.ts';
 import { monthAlone, monthTitle, otherMonthInTitle } from './person.ts';
