@@ -1,5 +1,5 @@
 // Which rates of VAT there have been since there are electronic invoices, per cent: by them a list's amounts tell what they are.
-import { type Decimal, HUNDRED, toMoney } from '../money/decimal.ts';
+import { type Decimal, HUNDRED } from '../money/decimal.ts';
 
 const RATES_BEFORE = [1, 8, 18];
 export const VAT_RATES_OF_TODAY: readonly number[] = [1, 10, 20];
@@ -20,15 +20,3 @@ export const isVatOf = (vat: number, base: number, rounded = ROUNDED_MINOR): boo
 /** Of amounts in lira. */
 export const isVatInLira = (vat: Decimal, base: Decimal, rates = VAT_RATES, rounded = 0.02): boolean =>
   rates.some((rate) => base.times(rate).div(HUNDRED).minus(vat).abs().lte(rounded));
-
-/**
- * Per cent of what a telephone or the internet costs: its VAT, and what its user pays the state besides. That is neither a VAT nor
- * a cost (6802 md. 39).
- */
-export const [CALLERS_VAT, CALLERS_TAX] = [20, 10];
-
-export const callersVat = (base: Decimal): Decimal => toMoney(base.times(CALLERS_VAT).div(HUNDRED));
-
-/** Whether a bill's taxes are both of them: no VAT is as high. */
-export const holdsCallersTax = (taxes: Decimal, base: Decimal): boolean =>
-  taxes.abs().gte(1) && isVatInLira(taxes, base, [CALLERS_VAT + CALLERS_TAX]);

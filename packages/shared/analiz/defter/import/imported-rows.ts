@@ -15,6 +15,7 @@ import type { BookedName } from './judged/unclear-entries.ts';
 import type { CountedAs } from './outcome/counted-as.ts';
 import { type ListReading, NOTHING_READ } from './outcome/list-reading.ts';
 import type { Collection } from './owed/collection.ts';
+import type { OtherTax } from './vat/bill-taxes.ts';
 
 export interface ImportedEntry extends Collection {
   /** As the spreadsheet counts, from 1. */
@@ -34,6 +35,8 @@ export interface ImportedEntry extends Collection {
   vatMinor: number;
   vatWithheldMinor: number;
   withholdingMinor: number;
+  /** What else than VAT its list has among its taxes, and the VAT of that. */
+  besides?: { tax: OtherTax; amountMinor: number; vatMinor: number };
 }
 
 export interface ImportedRows {

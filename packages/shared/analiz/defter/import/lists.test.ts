@@ -1486,6 +1486,21 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-02 gelir 100 %20=20', '03-02 gider 50'],
   ],
   [
+    'bills whose taxes hold another one than VAT: electricity, a hotel, an insurer, a telephone that is partly free of it; goods of two rates',
+    'Gönderici;Fatura No;Fatura Tarihi;Toplam Tutar;Ödenecek Tutar;Vergiler Tutarı\nCK Elektrik;1;09.03.2025;1.000;1.260;260\nGrand Otel;2;10.03.2025;3.000;3.360;360\nAk Sigorta;3;11.03.2025;2.000;2.100;100\nVodafone;4;12.03.2025;500;640;140\nMarket;5;13.03.2025;2.000;2.300;300',
+    'gider',
+    [
+      '03-09 gider 1000 %20=200',
+      '03-09 gider 50 %20=10',
+      '03-10 gider 3000 %10=300',
+      '03-10 gider 60',
+      '03-11 gider 2000',
+      '03-11 gider 100',
+      '03-12 gider 500 %20=100',
+      '03-13 gider 2000 %15=300',
+    ],
+  ],
+  [
     'a telephone’s bill, whose taxes are its VAT and that of the caller',
     'Gönderici;Fatura No;Fatura Tarihi;Toplam Tutar;Ödenecek Tutar;Vergiler Tutarı\nTelefon;1;09.03.2025;400;520;120\nOfis;2;10.03.2025;500;600;100',
     'gider',

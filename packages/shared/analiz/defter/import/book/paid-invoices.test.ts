@@ -34,6 +34,20 @@ test.each([
   expect(paidInvoices([money], [bill]).perhaps.has(money)).toBe(isPaid);
 });
 
+test.each([
+  ['Turkcell İletişim A.Ş.', 400, 80, 520, true],
+  ['Turkcell İletişim A.Ş.', 400, 80, 530, false],
+  ['Grand Otel A.Ş.', 3_000, 300, 3_360, true],
+  ['Ofis Kırtasiye A.Ş.', 400, 80, 520, false],
+])(
+  'what “%s” bills with %d, a VAT of %d and another tax is paid by %d: %s',
+  (firm, lira, vat, paid, isPaid) => {
+    const money = entry('2025-10-20', null, `${firm} FATURA`, paid);
+    const { payments } = paidInvoices([money], [entry('2025-10-03', firm, 'Fatura', lira, vat)], false, true);
+    expect(payments.has(money)).toBe(isPaid);
+  },
+);
+
 test('what a patient pays beyond his receipts is no payment of them', () => {
   const visit = { ...entry('2025-10-03', 'Ayşe Ak', 'Muayene', 2_000, 200), kind: 'gelir' as const };
   const paid = [2_200, 1_500].map((lira) => ({

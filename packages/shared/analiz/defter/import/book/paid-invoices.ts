@@ -10,6 +10,7 @@ import { mayBeUncounted } from '../../uncounted.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { areRowsNumbered, EARNED_UNTAXED, isGranted } from '../judged/unclear-entries.ts';
 import { isWithoutInvoice } from '../rows/row-meaning.ts';
+import { askedBesides } from '../vat/bill-taxes.ts';
 import { contentOf, numberOf } from './duplicates.ts';
 
 /** An entry with VAT that a list or the book has. */
@@ -99,6 +100,8 @@ export interface PaidDocument {
   calledBy: string;
   amountMinor: number;
   owedMinor: readonly [whole: number, paidOut: number];
+  /** Taxes beside its VAT may come to as much. */
+  besidesMinor: number;
   words: ReadonlySet<string>;
   isSales: boolean;
   isOwed: boolean;
@@ -125,6 +128,7 @@ const documentsOf = (invoices: readonly CountedInvoice[]): PaidDocument[] =>
         .join(' · '),
       amountMinor: rates.reduce((sum, { amountMinor }) => sum + amountMinor, 0),
       owedMinor: [whole, whole - kept],
+      besidesMinor: rates.some(isSales) ? 0 : rates.reduce((sum, rate) => sum + askedBesides(rate), 0),
       words: new Set(rates.flatMap(({ description }) => wordsOf(description))),
       isSales: rates.some(isSales),
       isOwed: rates.some(({ collected }) => !collected),
@@ -135,7 +139,11 @@ const documentsOf = (invoices: readonly CountedInvoice[]): PaidDocument[] =>
 /** The latest document that an amount pays, or those that follow each other and come to it. */
 function paidOf(paidMinor: number, documents: readonly PaidDocument[]): readonly PaidDocument[] {
   const latest = documents.toReversed();
-  const single = latest.find(({ owedMinor }) => owedMinor.includes(paidMinor));
+  const single =
+    latest.find(({ owedMinor }) => owedMinor.includes(paidMinor)) ??
+    latest.find(
+      ({ owedMinor: [whole], besidesMinor }) => paidMinor > whole && paidMinor <= whole + besidesMinor,
+    );
   if (single) return [single];
   for (const way of [0, 1] as const) {
     let [sum, first] = [0, 0];

@@ -1,18 +1,12 @@
 // What a list calls its columns may stand in two rows, or nowhere.
 import { CURRENCY_HEADINGS, currencyOfHeading } from '../../../../kur/heading-currency.ts';
-import { D, type Decimal, HUNDRED, toMoney, ZERO } from '../../../../money/decimal.ts';
+import { D, type Decimal, HUNDRED, ZERO } from '../../../../money/decimal.ts';
 import { dayNumbered, normalizeImportText, readDate, readNumber } from '../../../../sheets/list-cells.ts';
 import { isOfAnother } from '../../../../sheets/list-owners.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { rateColumns } from '../../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
-import {
-  CALLERS_TAX,
-  CALLERS_VAT,
-  isVatInLira,
-  VAT_RATES,
-  VAT_RATES_OF_TODAY,
-} from '../../../../sheets/vat-rates.ts';
+import { isVatInLira, VAT_RATES, VAT_RATES_OF_TODAY } from '../../../../sheets/vat-rates.ts';
 import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { isIncome, type KindColumn, READ_AS_COST, sumIn, withColumns } from '../kinds/kind-column.ts';
@@ -23,6 +17,7 @@ import { OF_MONTH, OWN_PRICE, PAID_BY, PAID_TO_SHOPS, RESULT } from '../kinds/wo
 import { takenOffIn } from '../orders/kept-back.ts';
 import { INSTALMENT } from '../owed/collection.ts';
 import { TAX_OF_WAGES } from '../payroll/names.ts';
+import { isShareOfBill, MOST_TAXES } from '../vat/bill-taxes.ts';
 import { kindNamed, numberIn } from './cells.ts';
 import {
   BOOK_IMPORT_DETECTION,
@@ -570,7 +565,6 @@ const WITH_VAT = /\b(?:kdv|vergi|vergiler) dahil\b(?! (?:mi|durumu))|^kdv ?li\b/
 const COMES_TO = /^(?:odenecek(?: toplam)? tutar|(?:genel |fatura |belge )?toplam(?: tutar| bedel)?i?)$/;
 /** Per cent: what is to be paid of a VAT of 20 once its buyer has withheld nine, seven, four, three or two tenths of it. */
 const LEFT_OF_VAT = [2, 6, 12, 14, 16];
-const HIGHEST_SHARE = Math.max(...VAT_RATES) / 100;
 
 /** Adds the VAT that a list tells by its amounts with it and without it alone: by what was sold, bought or both. */
 export function withVatBetween(sheet: SheetData): SheetData {
@@ -596,9 +590,7 @@ export function withVatBetween(sheet: SheetData): SheetData {
         ({ column }) => column === amount || kinds.some((one) => one.column === column),
       );
       if (!tax || net.isZero()) return null;
-      if (isNamed && isVatInLira(tax, net, [CALLERS_VAT + CALLERS_TAX]))
-        return toMoney(net.times(CALLERS_VAT).div(HUNDRED));
-      return (isNamed && tax.isZero()) || isVatInLira(tax, net) ? tax : null;
+      return (isNamed && (tax.isZero() || isShareOfBill(tax, net))) || isVatInLira(tax, net) ? tax : null;
     };
     const filled = rows.slice(headerRow + 1).filter((row) => readNumber(row[whole] ?? null).value);
     // A café's service or an older debt may be a tenth of the price, too.
@@ -645,7 +637,7 @@ export function withVatBetween(sheet: SheetData): SheetData {
       const [all, net] = [numberIn(row, whole), sumIn(row, base) ?? ZERO];
       const tax = all.minus(net);
       if (!isWhole(title) && isVatInLira(tax, net, LEFT_OF_VAT)) return null;
-      return tax.gt(0) && tax.lte(net.times(HIGHEST_SHARE).plus(ROUNDED)) ? tax : null;
+      return tax.gt(0) && tax.lte(net.times(MOST_TAXES).div(HUNDRED).plus(ROUNDED)) ? tax : null;
     };
     return [{ heading, cellOf: (row: Row) => (taxOf(row, base) ?? ofSeveralRates(row))?.toNumber() }];
   });

@@ -4,7 +4,7 @@ import { currencyOfHeading, headingWithoutCurrency } from '../../../../kur/headi
 import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, isEmptyRow, type Row } from '../../../../sheets/sheet.ts';
-import { SALES_KINDS, SPENDING_KINDS } from '../../entries.ts';
+import { SALES_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { uncountedBy } from '../../uncounted.ts';
 import { matchColumn } from '../headings/layout.ts';
@@ -12,7 +12,8 @@ import type { ImportedEntry } from '../imported-rows.ts';
 import { holdsAmounts, holdsWholeMeasures, isGivenAway } from '../kinds/measures.ts';
 import { HOLDS_MEASURES } from '../kinds/words.ts';
 import { WITHIN_WAGE } from '../payroll/names.ts';
-import { callersTaxIn, outlaysIn } from '../rows/row-totals.ts';
+import { otherTaxesIn, outlaysIn } from '../rows/row-totals.ts';
+import { callersTaxOf } from '../vat/bill-taxes.ts';
 
 export type Amounts = readonly number[];
 
@@ -50,10 +51,11 @@ export function amountsOf(entries: readonly ImportedEntry[]): ReadonlySet<number
       of('vatWithheldMinor'),
       of('withholdingMinor'),
     ];
-    const ofCaller = callersTaxIn(some);
+    // Its list may have no more of a telephone's bill than the VAT and what it comes to.
+    const others = otherTaxesIn(some) || sum(some.map(callersTaxOf));
     return [
-      Math.round(amount + vat + ofCaller),
-      ...(some.every(({ kind }) => SPENDING_KINDS.includes(kind)) ? [Math.round(vat + ofCaller)] : []),
+      amount + vat + others,
+      vat + others,
       amount,
       vat,
       vatWithheld,

@@ -2,7 +2,6 @@
 import { type Decimal, ONE, toMoney, ZERO } from '../../../../money/decimal.ts';
 import { decimalToMinor } from '../../../../money/minor.ts';
 import { type Cell, cellText } from '../../../../sheets/sheet.ts';
-import { callersVat, holdsCallersTax } from '../../../../sheets/vat-rates.ts';
 import type { NumberCell } from '../../../../text/number-cell.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SPENDING_KINDS } from '../../entries.ts';
 import { costCategoryOf, DOCUMENT_SYNONYMS, readRate, synonymLookup } from '../headings/cells.ts';
@@ -11,6 +10,7 @@ import type { ImportedEntry } from '../imported-rows.ts';
 import { cellIn, readAmount } from '../list/amounts.ts';
 import { isVatWithin } from '../list/book-list.ts';
 import type { Collection } from '../owed/collection.ts';
+import { billTaxes } from '../vat/bill-taxes.ts';
 import { dayOfRow, inPeriod, NO_AMOUNT, NO_KIND, Unreadable } from './readable.ts';
 import type { RowMeaning } from './row-meaning.ts';
 import type { ListRow, RowSide } from './row-sides.ts';
@@ -51,7 +51,7 @@ function collectionOf(of: ListRow, kind: BookEntryKind, entryDate: string): Coll
 }
 
 /** What its columns come to; lists print returns with a minus or without. */
-function amountsIn(of: ListRow, { mapping }: RowSide, { kind, isReturned }: RowMeaning) {
+function amountsIn(of: ListRow, { mapping }: RowSide, { kind, isReturned }: RowMeaning, named: string) {
   const number = (field: BookImportColumn, read: (cell: Cell) => NumberCell): Decimal | null => {
     const { value, error } = read(cellIn(of.row, mapping, field));
     if (error) throw new Unreadable(`${BOOK_IMPORT_COLUMN_LABELS[field]}: ${error}`);
@@ -61,8 +61,8 @@ function amountsIn(of: ListRow, { mapping }: RowSide, { kind, isReturned }: RowM
   if (!amount) throw new Unreadable(NO_AMOUNT);
   if (!kind) throw new Unreadable(NO_KIND);
   const taxes = number('vat', readAmount);
-  const typedVat =
-    taxes && SPENDING_KINDS.includes(kind) && holdsCallersTax(taxes, amount) ? callersVat(amount) : taxes;
+  const bill = taxes && billTaxes(taxes, amount, { kind, named, naceCode: of.list.naceCode });
+  const typedVat = bill?.vat ?? taxes;
   const vatRate = number('vatRate', readRate) ?? impliedRate(typedVat, amount);
   const isTurned = isReturned && amount.gt(ZERO);
   const minor = (value: Decimal) => minorOf(isTurned ? ZERO.minus(value) : value);
@@ -75,6 +75,13 @@ function amountsIn(of: ListRow, { mapping }: RowSide, { kind, isReturned }: RowM
     vatMinor: minor(typedVat ?? (isWithin ? amount.minus(base) : amount.times(vatRate))),
     vatWithheldMinor: minor(number('vatWithheld', readAmount) ?? ZERO),
     withholdingMinor: minor(number('withholding', readAmount) ?? ZERO),
+    ...(bill && {
+      besides: {
+        tax: bill.besides.tax,
+        amountMinor: minor(bill.besides.amount),
+        vatMinor: minor(bill.besides.vat),
+      },
+    }),
   };
 }
 
@@ -84,9 +91,14 @@ export function entryOf(of: ListRow, side: RowSide, meaning: RowMeaning): Import
   // Dues are of the day on which they were paid, whichever month they are for.
   const paidOn = list.livesOfDues && meaning.kind === 'gelir' ? collectionIn(of).collectedOn : null;
   const entryDate = paidOn ? inPeriod(paidOn, of.period) : dayOfRow(of, side.mapping);
-  const { kind, ...amounts } = amountsIn(of, side, meaning);
-  const counterparty = textIn('counterparty') || list.partyOf(row, kind) || null;
   const category = textIn('expenseCategory');
+  const counterparty = textIn('counterparty') || (meaning.kind && list.partyOf(row, meaning.kind)) || null;
+  const { kind, ...amounts } = amountsIn(
+    of,
+    side,
+    meaning,
+    [counterparty, textIn('description'), category].join(' '),
+  );
   return {
     rowNo: of.at + 1,
     entryDate,

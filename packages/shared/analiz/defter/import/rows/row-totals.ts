@@ -2,7 +2,6 @@
 import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
 import { TOLERATED_MINOR } from '../../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
-import { CALLERS_TAX, CALLERS_VAT, ROUNDED_MINOR } from '../../../../sheets/vat-rates.ts';
 import { SALES_KINDS, SPENDING_KINDS } from '../../entries.ts';
 import { uncountedBy } from '../../uncounted.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
@@ -17,15 +16,9 @@ const SIDE_TOTAL =
 const PASSED_ON =
   /\b(?:konaklama vergisi|oiv|ozel iletisim vergisi|yuvarlama|bahsis|depozito|harc\w*|damga vergisi|degerli kagit)\b/;
 
-/** What the state gets of telephone bills besides their VAT: no entry has it. */
-export const callersTaxIn = (entries: readonly ImportedEntry[]): number =>
-  entries.reduce(
-    (sum, { amountMinor, vatMinor }) =>
-      Math.abs((amountMinor * CALLERS_VAT) / 100 - vatMinor) <= ROUNDED_MINOR
-        ? sum + (amountMinor * CALLERS_TAX) / 100
-        : sum,
-    0,
-  );
+/** What other taxes than VAT bills have among theirs. */
+export const otherTaxesIn = (entries: readonly ImportedEntry[]): number =>
+  entries.reduce((sum, { besides }) => sum + (besides ? besides.amountMinor + besides.vatMinor : 0), 0);
 
 /** All that a total may hold of a row: with its VAT or without, before what was withheld or after. */
 function sumsOf(entries: readonly ImportedEntry[]): number[] {
@@ -79,13 +72,11 @@ export function rowsWithOtherTotal(
     const row = rows[rowNo - 1] ?? [];
     const printed = Math.abs(minorIn(row, column));
     const besides = passedOn.reduce((sum, at) => sum + minorIn(row, at), 0);
-    // A delivery may cost a tenth, too: only a bill's taxes have this one in them.
-    const tax = callersTaxIn(own);
-    const taxes = own.reduce((sum, { vatMinor }) => sum + vatMinor, tax);
-    const ofCaller = row.some((_, at) => Math.abs(minorIn(row, at) - taxes) <= ROUNDED_MINOR) ? tax : 0;
     const isIn = (some: readonly ImportedEntry[]) =>
       sumsOf(some).some((sum) =>
-        [0, besides, ofCaller].some((more) => Math.abs(Math.abs(sum) + more - printed) <= TOLERATED_MINOR),
+        [0, besides, otherTaxesIn(own)].some(
+          (more) => Math.abs(Math.abs(sum) + more - printed) <= TOLERATED_MINOR,
+        ),
       );
     const documentNo = own[0]?.documentNo;
     const isTold = !printed || isIn(own) || (documentNo && isIn(ofDocuments.get(documentNo) ?? []));

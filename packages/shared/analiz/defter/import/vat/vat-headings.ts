@@ -405,7 +405,9 @@ export function vatDoubts(
   const lost = [...Map.groupBy(entries, ({ rowNo }) => rowNo)].flatMap(([rowNo, own]) => {
     const row = rows[rowNo - 1] ?? [];
     const taxMinor = numberIn(row, vat).plus(numberIn(row, expenseVat)).times(100).toNumber();
-    return taxMinor && own.every(({ vatMinor }) => !vatMinor) ? [{ rowNo, taxMinor }] : [];
+    return taxMinor && own.every(({ vatMinor, besides }) => !vatMinor && !besides)
+      ? [{ rowNo, taxMinor }]
+      : [];
   });
   const of = (some: readonly { rowNo: number }[]) =>
     `${formatInteger(some.length)} satırda (ilki ${formatInteger(some[0]?.rowNo ?? 0)}. satır)`;

@@ -1,18 +1,19 @@
 // VAT that stands in columns which weren't read, or which tells of other amounts than those it was read with.
-import { D, HUNDRED, ZERO } from '../../../../../money/decimal.ts';
+import { ZERO } from '../../../../../money/decimal.ts';
 import { decimalToMinor, sumMinor } from '../../../../../money/minor.ts';
-import { readNumber } from '../../../../../sheets/list-cells.ts';
+import { normalizeImportText, readNumber } from '../../../../../sheets/list-cells.ts';
 import { cellText } from '../../../../../sheets/sheet.ts';
-import { holdsCallersTax } from '../../../../../sheets/vat-rates.ts';
-import { SALES_KINDS, SPENDING_KINDS } from '../../../entries.ts';
-import { numberIn } from '../../headings/cells.ts';
+import { formatMoneyMinor } from '../../../../../text/display.ts';
+import { SALES_KINDS } from '../../../entries.ts';
+import type { ImportedEntry } from '../../imported-rows.ts';
 import type { CountedList } from '../../judged/counted-list.ts';
 import { type BookList, namedColumns } from '../../list/book-list.ts';
 import { ratedRows, sidedColumns } from '../../list/tax-sides.ts';
 import { chargesWithVat } from '../../orders/kept-back.ts';
+import { mayHoldGuestTax, type OtherTax } from '../../vat/bill-taxes.ts';
 import { salesOfRates, salesOfRatesAlone } from '../../vat/rate-sales.ts';
 import { unreadVats, vatDoubts } from '../../vat/vat-headings.ts';
-import { ask, assumptionOf, doubt, namesOfSome, type Remark } from '../remark.ts';
+import { ask, assumption, doubt, doubtOf, namesOfSome, type Remark } from '../remark.ts';
 import { chargesOf, receivedOf } from './unread-columns.ts';
 
 const asHeadings = (headings: readonly string[]) => headings.map((heading) => ({ heading }));
@@ -60,6 +61,27 @@ function salesByRates(counted: CountedList): Remark[] {
   ];
 }
 
+const OTHER_TAXES: Record<OtherTax, string> = {
+  iletisim: 'özel iletişim vergisi sayıldı; ne indirilir ne gider yazılır (6802 md. 39)',
+  elektrik: 'elektrik tüketim vergisi sayıldı; indirilmez, KDV’siyle birlikte gider yazılır (KDVK md. 24)',
+  bsmv: 'banka ve sigorta muameleleri vergisi sayıldı; indirilmez, gider yazılır (6802 md. 28)',
+  konaklama: 'konaklama vergisi sayıldı; KDV değildir, ödeyen gider yazar (6802 md. 34)',
+};
+
+function otherTaxes(entries: readonly ImportedEntry[]): Remark[] {
+  const ofTaxes = Map.groupBy(
+    entries.filter(({ besides }) => besides),
+    ({ besides }) => besides?.tax,
+  );
+  return [...ofTaxes].flatMap(([tax, some]) =>
+    tax
+      ? assumption(
+          `${namesOfSome(some)}: vergisinin KDV’den fazlası (toplam ${formatMoneyMinor(sumMinor(some.map(({ besides }) => besides?.amountMinor ?? 0)))}) ${OTHER_TAXES[tax]}.`,
+        )
+      : [],
+  );
+}
+
 export function vatColumnRemarks(counted: CountedList): Remark[] {
   const { list, entries } = counted;
   const { rows, headerRow, headings, mapping } = list;
@@ -82,18 +104,15 @@ export function vatColumnRemarks(counted: CountedList): Remark[] {
       sumMinor(unread.map(({ amountMinor }) => amountMinor)),
     ),
     ...vatDoubts(rows, mapping, entries).flatMap(doubt),
-    ...assumptionOf(
-      entries.filter(({ rowNo, kind, amountMinor }) => {
-        const taxes = [mapping.vat, mapping.expenseVat].map((column) =>
-          numberIn(rows[rowNo - 1] ?? [], column ?? -1),
-        );
-        return (
-          SPENDING_KINDS.includes(kind) &&
-          taxes.some((tax) => holdsCallersTax(tax, D(amountMinor).div(HUNDRED)))
-        );
-      }),
+    ...otherTaxes(entries),
+    ...doubtOf(
+      headings.some(
+        (heading, column) => column === mapping.vat && !/\bkdv/.test(normalizeImportText(heading)),
+      )
+        ? entries.filter((entry) => mayHoldGuestTax(entry, list.naceCode))
+        : [],
       (some) =>
-        `Vergisi tutarın %30’u olan faturada %20 KDV, %10 özel iletişim vergisi sayıldı; bu vergi ne indirilir ne gider yazılır (6802 md. 39): ${namesOfSome(some)}.`,
+        `${namesOfSome(some)}: vergisinin içinde %2 konaklama vergisi de olabilir; tümü KDV sayıldı. Öyleyse dosyada yerine faturadaki KDV’yi yazıp yeniden seçin.`,
     ),
     ...ask(
       charges ? namedColumns(list, [mapping.vat ?? -1]) : [],
