@@ -1,5 +1,6 @@
 // The amounts of a staff list as its sums are tried on them: whole kuruş, column by column.
 import { readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
 import type { Cell, Row } from '../../../sheets/sheet.ts';
 import { partOf } from './earnings/part-of-month.ts';
 
@@ -24,6 +25,12 @@ export function minorIn(cell: Cell): number {
   const { value, error } = readNumber(cell ?? null);
   return error ? Number.NaN : Math.round((value?.toNumber() ?? 0) * 100);
 }
+
+export const cellIn = (row: Row, column: number | undefined): Cell => row[column ?? -1] ?? null;
+
+/** Without those of the list's sums. */
+export const amountsBelow = (rows: readonly Row[], headerRow: number, column: number): number[] =>
+  rows.slice(headerRow + 1).flatMap((row) => (row.some(namesTotal) ? [] : minorIn(row[column]) || 0));
 
 /** The people of whom the sums tell, with their columns of amounts. */
 export class StaffTable {
