@@ -1,6 +1,6 @@
 // What saved payrolls tell of people whose new list doesn't: who draws a pension is no less a pensioner next month.
 import { FULL_MONTH } from '#shared/bordro/ucret/liste/earnings/part-of-month.ts';
-import type { PaidBefore } from '#shared/bordro/ucret/liste/paid-before.ts';
+import type { PaidBefore } from '#shared/bordro/ucret/liste/person/paid-before.ts';
 import type { StaffTrait } from '#shared/bordro/ucret/staff-list.ts';
 import { payrollCalculationSchema, type StaffRow } from '#shared/contracts/bordro/inputs.ts';
 import { addMonths } from '#shared/dates/months.ts';

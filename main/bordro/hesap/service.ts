@@ -2,9 +2,9 @@ import { periodDate } from '#shared/bordro/calculation.ts';
 import { buildHistoricParameters, buildParameterStatus } from '#shared/bordro/parameter-views.ts';
 import { calculateBulkPayroll } from '#shared/bordro/ucret/bulk.ts';
 import { leftOverNote } from '#shared/bordro/ucret/left-over.ts';
-import { plainHeader } from '#shared/bordro/ucret/liste/headings.ts';
-import { netColumns } from '#shared/bordro/ucret/liste/own-sums.ts';
-import type { PaidBeforeOf } from '#shared/bordro/ucret/liste/paid-before.ts';
+import { plainHeader } from '#shared/bordro/ucret/liste/columns/headings.ts';
+import { netColumns } from '#shared/bordro/ucret/liste/columns/own-sums.ts';
+import type { PaidBeforeOf } from '#shared/bordro/ucret/liste/person/paid-before.ts';
 import { readStaffList } from '#shared/bordro/ucret/staff-list.ts';
 import {
   bordroArsivle,

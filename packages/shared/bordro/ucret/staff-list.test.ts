@@ -5,7 +5,7 @@ import { DEFAULT_LEGAL_PARAMETERS } from '../../parametre/seeds/index.ts';
 import type { Row, SheetData } from '../../sheets/sheet.ts';
 import type { CompanyType } from '../../sirket/companies/company-types.ts';
 import { calculateBulkPayroll } from './bulk.ts';
-import { withPlainDays } from './liste/attendance.ts';
+import { withPlainDays } from './liste/sheet/attendance.ts';
 import { readStaffList } from './staff-list.ts';
 
 const readSheets = (sheets: SheetData[], period = '2026-01') => readStaffList(sheets, period);

@@ -5,19 +5,19 @@ import type { StaffRow } from '../../contracts/bordro/inputs.ts';
 import { daysInMonth } from '../../dates/months.ts';
 import { cellText, type SheetData } from '../../sheets/sheet.ts';
 import type { CompanyType } from '../../sirket/companies/company-types.ts';
+import { hasOwnSums } from './liste/columns/own-sums.ts';
 import { notesOf } from './liste/notes/all.ts';
 import { withOpenDegree } from './liste/notes/of-bases.ts';
 import { readFrom } from './liste/notes/of-columns.ts';
 import type { Told } from './liste/notes/told.ts';
-import { hasOwnSums } from './liste/own-sums.ts';
-import { type PaidBeforeOf, partTimeDays } from './liste/paid-before.ts';
-import { readPartMonths } from './liste/part-month.ts';
+import { type PaidBeforeOf, partTimeDays } from './liste/person/paid-before.ts';
+import { readPartMonths } from './liste/person/part-month.ts';
 import { type BestReading, bestReading } from './liste/reading/best-reading.ts';
 import { findList, staffRows } from './liste/reading/found-list.ts';
 import { leastPayOf, type PayrollMonth, type PayrollsOf } from './liste/reading/month.ts';
 import { type People, sumsOf } from './liste/reading/people.ts';
 import { type Reading, readingsOf } from './liste/reading/readings.ts';
-import { rowNames } from './liste/workplaces.ts';
+import { rowNames } from './liste/sheet/workplaces.ts';
 
 /** What changes somebody's premiums or taxes from month to month alike. */
 export type StaffTrait =

@@ -1,8 +1,8 @@
 // Whether what a list takes for taxes and premiums was taken of a gross pay.
-import { columnsOfExtras } from '../extras.ts';
-import type { Amount, StaffTable } from '../table.ts';
-import { monthBaseColumns } from '../tax-base.ts';
-import { deductionsOf, premiumsOf } from '../withheld.ts';
+import { columnsOfExtras } from '../columns/extras.ts';
+import type { Amount, StaffTable } from '../columns/table.ts';
+import { monthBaseColumns } from '../columns/tax-base.ts';
+import { deductionsOf, premiumsOf } from '../columns/withheld.ts';
 import type { ListedPay, Way } from './listed-pay.ts';
 
 export interface Borne {

@@ -1,14 +1,12 @@
 // Which columns of a staff list make up the month's gross pay. Its own sums decide, headings only where none does.
 import type { Row } from '../../../../sheets/sheet.ts';
-import type { Amount, StaffTable } from '../table.ts';
+import type { Amount, StaffTable } from '../columns/table.ts';
 import { type Borne, borneByTaxes, bySurety } from './borne-by-taxes.ts';
 import { grossColumns } from './gross-columns.ts';
 import { RAISED } from './gross-headings.ts';
 import { ListedPay, type Way } from './listed-pay.ts';
 import { isAgreed, mayBeAgreed, measureOf, ROUND_WAGE } from './measure.ts';
-import { provenByCount, provenByShare } from './proven-by-count.ts';
-import { provenByParts } from './proven-by-parts.ts';
-import { provenByAll, provenBySum } from './proven-by-sum.ts';
+import { provenByAll, provenByCount, provenByParts, provenBySum } from './proofs.ts';
 import { waysByHeadings, waysUnnamed, waysWithAllowances } from './ways.ts';
 
 export interface Earnings extends Way {
@@ -38,7 +36,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
   if (!first) return [];
   const pay = new ListedPay(table, gross);
   const ways = waysByHeadings(pay);
-  const [byHeading = { ...first, byDays: false, holdsExtras: false, extras: pay.extras }] = ways;
+  const [byHeading = pay.way(first.column, first.kind)] = ways;
   const { proven, isWhole, isOfDays } = provenIn(pay);
   // A sum of the wage and its days says nothing of what a total holds beside them.
   const likely = proven && (isWhole || byHeading.kind !== 'total') ? proven : byHeading;
@@ -78,7 +76,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
 /** What the list's own sums prove, and whether they hold all that it pays. */
 function provenIn(pay: ListedPay) {
   const bySum = provenBySum(pay) ?? provenByAll(pay);
-  const byCount = bySum ? null : (provenByCount(pay) ?? provenByShare(pay));
+  const byCount = bySum ? null : (provenByCount(pay, true) ?? provenByCount(pay, false));
   const byParts = bySum?.holdsExtras ? null : provenByParts(pay, byCount);
   return {
     proven: byParts ?? byCount ?? bySum,
@@ -88,11 +86,10 @@ function provenIn(pay: ListedPay) {
 }
 
 /** The way that the list's taxes and premiums bear out best. */
-function mostBorne({ headings, staff }: StaffTable, tried: readonly Tried[]): Tried {
+function mostBorne(table: StaffTable, tried: readonly Tried[]): Tried {
   // The premiums' base is the gross only of whoever stays between its bounds: it must be so of everybody.
-  const isPremiumBase = ({ column }: Way) => /matrah$/.test(headings[column] ?? '');
   const mayBeMost = ({ way, people, others }: Tried) =>
-    way.isGuess ? people === staff.length : !others || !isPremiumBase(way);
+    way.isGuess ? people === table.staff.length : !others || !/matrah$/.test(table.heading(way.column));
   return tried.reduce((best, one) => (bySurety(one, best) < 0 && mayBeMost(one) ? one : best));
 }
 
@@ -103,7 +100,7 @@ function holdsMonths(table: StaffTable, { column, kind }: Way): boolean {
     table.places.some((place) => table.part(place) < 1) &&
     // Where nobody has a full month's days, those that are counted are days of work.
     table.staff.some(({ isCounted }, place) => !isCounted || table.part(place) === 1) &&
-    (RAISED.includes(table.headings[column] ?? '') || isAgreed(table, column))
+    (RAISED.includes(table.heading(column)) || isAgreed(table, column))
   );
 }
 
@@ -112,14 +109,9 @@ function holdsMonths(table: StaffTable, { column, kind }: Way): boolean {
  * in kuruş it does.
  */
 function areAgreed(table: StaffTable, column: number): boolean {
-  const wage = table.amounts(column);
+  const isRound = (wage: number) => wage > 0 && (wage % ROUND_WAGE === 0 || wage === table.leastWage);
   return (
     !table.staff.some(({ isCounted }) => isCounted) &&
-    table.places.some(
-      (place) =>
-        table.part(place) < 1 &&
-        wage(place) > 0 &&
-        (wage(place) % ROUND_WAGE === 0 || wage(place) === table.leastWage),
-    )
+    table.places.some((place) => table.part(place) < 1 && isRound(table.amounts(column)(place)))
   );
 }

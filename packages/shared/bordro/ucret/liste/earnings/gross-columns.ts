@@ -1,5 +1,5 @@
 // Which of a list's columns may hold the month's gross pay: headings name them, and their amounts refuse some.
-import { type Amount, type StaffTable, sumOf } from '../table.ts';
+import { type Amount, type StaffTable, sumOf } from '../columns/table.ts';
 import { type GrossColumn, kindOfGross, namedGross } from './gross-headings.ts';
 import { FULL_MONTH } from './part-of-month.ts';
 import { COST, NO_MONEY } from './payment-headings.ts';

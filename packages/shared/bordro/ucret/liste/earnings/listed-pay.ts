@@ -1,7 +1,7 @@
 // What a list pays by its headings: wages, and what comes on top of them.
 import type { Row } from '../../../../sheets/sheet.ts';
-import { type Extra, readExtras } from '../extras.ts';
-import { type Amount, minorIn, type StaffTable } from '../table.ts';
+import { type Extra, readExtras } from '../columns/extras.ts';
+import { type Amount, minorIn, type StaffTable } from '../columns/table.ts';
 import { type GrossColumn, type Kind, kindOfGross } from './gross-headings.ts';
 import { FULL_MONTH, partOf, saysPartTime } from './part-of-month.ts';
 
@@ -50,6 +50,14 @@ export class ListedPay {
 
   readonly kindOf = (column: number): Kind | null =>
     this.gross.find((one) => one.column === column)?.kind ?? null;
+
+  readonly way = (column: number, kind: Kind | null): Way => ({
+    column,
+    kind,
+    byDays: false,
+    holdsExtras: false,
+    extras: this.extras,
+  });
 
   /** Of a whole month. */
   readonly monthlyWage = (row: Row, days: number | null): number =>

@@ -1,5 +1,5 @@
 // Whether whoever worked a part of the month stands in a column with the wage of a full one, or with that of his days.
-import type { Amount, StaffTable } from '../table.ts';
+import type { Amount, StaffTable } from '../columns/table.ts';
 import { isGrossHeading } from './gross-headings.ts';
 import { FULL_MONTH, partOf, saysPartTime } from './part-of-month.ts';
 

@@ -1,18 +1,18 @@
 // In which ways a list's headings allow its gross pay to be read.
-import { namesExtra, readAllowances, readOtherPayments } from '../extras.ts';
-import type { Amount } from '../table.ts';
+import { namesExtra, readAllowances, readOtherPayments } from '../columns/extras.ts';
+import type { Amount } from '../columns/table.ts';
 import { AGREED } from './gross-headings.ts';
 import type { ListedPay, Way } from './listed-pay.ts';
 import { FULL_MONTH } from './part-of-month.ts';
 import { mayBePartOfPay } from './payment-headings.ts';
-import { someOf } from './some-of.ts';
+import { someOf } from './proofs.ts';
 
 const MOST_ROUNDED = 0.98;
 
 /** Those that the headings speak of, the likeliest first. */
 export const waysByHeadings = (pay: ListedPay): Way[] =>
   pay.gross.flatMap(({ column, kind }): Way[] => {
-    const way = { column, kind, byDays: false, holdsExtras: false, extras: pay.extras };
+    const way = pay.way(column, kind);
     const within = { ...way, holdsExtras: true };
     if (kind === 'total') return [standsApart(pay, column) ? way : within];
     if (kind === 'earned') return [way, within];
@@ -24,21 +24,17 @@ function standsApart({ table, extras, paid, kindOf }: ListedPay, total: number):
   const [listed, onTop] = [table.amounts(total), paid(extras)];
   const tells = (place: number) => onTop(place) > 0 && listed(place) > 0;
   const isAll = (column: number): boolean => {
-    const heading = table.headings[column] ?? '';
+    const heading = table.heading(column);
     const wage = table.amounts(column);
-    const ofDays: Amount = (place) => wage(place) * table.part(place);
+    const ofDays: Amount = (place) => Math.round(wage(place) * table.part(place));
+    const ofDay: Amount = (place) => wage(place) * table.part(place) * FULL_MONTH;
     return (
       // "Maaş" makes all of it, too.
       (/^(maas|ucret)\b/.test(heading) && kindOf(column) !== null && table.agree(wage, listed, tells)) ||
       // As does an agreed one for somebody's days: "Temel Ücret, Ödenecek Brüt".
-      (AGREED.test(heading) && table.agree((place) => Math.round(ofDays(place)), listed, tells)) ||
+      (AGREED.test(heading) && table.agree(ofDays, listed, tells)) ||
       // So it does where a day's wage makes all of it.
-      table.agree(
-        (place) => ofDays(place) * FULL_MONTH,
-        listed,
-        tells,
-        () => FULL_MONTH,
-      )
+      table.agree(ofDay, listed, tells, () => FULL_MONTH)
     );
   };
   return (
@@ -72,5 +68,5 @@ export function waysWithAllowances({ table, extras }: ListedPay, ways: readonly 
 export const waysUnnamed = ({ table, extras, kindOf }: ListedPay): Way[] =>
   table
     .filled()
-    .filter((column) => kindOf(column) === null && !namesExtra(table.headings[column] ?? ''))
+    .filter((column) => kindOf(column) === null && !namesExtra(table.heading(column)))
     .map((column) => ({ column, kind: null, byDays: false, holdsExtras: true, extras }));

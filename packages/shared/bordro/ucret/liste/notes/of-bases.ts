@@ -1,21 +1,19 @@
 // What is said of tax bases, incentives and disabilities where the list leaves them open.
 import { POINTS_KEY } from '../../../tesvik/incentives.ts';
-import { lawOf, leavesDegreeOpen, saysDisabled } from '../cells.ts';
-import type { Layout } from '../layout.ts';
+import { lawOf, leavesDegreeOpen, saysDisabled } from '../columns/cells.ts';
+import type { Layout } from '../columns/layout.ts';
+import { cellIn, minorIn } from '../columns/table.ts';
+import { lessThisMonth, monthOfBase } from '../columns/tax-base.ts';
+import { namesDisabilityDiscount } from '../columns/withheld.ts';
 import type { Taken } from '../reading/people.ts';
-import { cellIn, minorIn } from '../table.ts';
-import { lessThisMonth, monthOfBase } from '../tax-base.ts';
-import { namesDisabilityDiscount } from '../withheld.ts';
-import { nameColumns } from '../workplaces.ts';
+import { nameColumns } from '../sheet/workplaces.ts';
 import { few, type Note, titleOf } from './told.ts';
 
 export const otherLaws: Note = ({ taken, columns }) => {
   const laws = taken.flatMap(({ row }) => lawOf(cellIn(row, columns.law)) ?? []);
   const others = new Set(laws.filter((law) => Number(law) && law !== POINTS_KEY));
-  return (
-    others.size > 0 &&
-    `Kanun numarası ${few([...others].sort())} olanların teşviki hesaba katılmadı; tutarı SGK Teşvik Uygunluğu ekranındadır.`
-  );
+  if (others.size)
+    return `Kanun numarası ${few([...others].sort())} olanların teşviki hesaba katılmadı; tutarı SGK Teşvik Uygunluğu ekranındadır.`;
 };
 
 export const openBases: Note = (told) => {
@@ -56,5 +54,5 @@ export const openDegrees: Note = ({ taken, list, month }) => {
   const open = withOpenDegree(taken, list.layout).filter(
     (name) => !month.paidBefore(name)?.row.disabilityDegree,
   );
-  return open.length > 0 && `Engellilik derecesi listede yok; ${few(open)} için derecesini seçin.`;
+  if (open.length) return `Engellilik derecesi listede yok; ${few(open)} için derecesini seçin.`;
 };

@@ -3,13 +3,13 @@ import type { StaffRow } from '../../../../contracts/bordro/inputs.ts';
 import { sumMinor } from '../../../../money/minor.ts';
 import { cellText } from '../../../../sheets/sheet.ts';
 import { formatMoneyMinor } from '../../../../text/display.ts';
+import { namesExtra } from '../columns/extras.ts';
+import { minorIn } from '../columns/table.ts';
+import { namesBaseBefore, namesTaxBase } from '../columns/tax-base.ts';
+import { namesDisabilityDiscount } from '../columns/withheld.ts';
 import { isGrossHeading } from '../earnings/gross-headings.ts';
-import { namesExtra } from '../extras.ts';
-import { identityIn } from '../same-person.ts';
-import { minorIn } from '../table.ts';
-import { namesBaseBefore, namesTaxBase } from '../tax-base.ts';
-import { namesDisabilityDiscount } from '../withheld.ts';
-import { nameColumns } from '../workplaces.ts';
+import { identityIn } from '../person/same-person.ts';
+import { nameColumns } from '../sheet/workplaces.ts';
 import { type Note, type Told, titleOf } from './told.ts';
 
 /** Hours beside their pay, a month's base beside the cumulative one: what was read holds them. */
@@ -52,7 +52,7 @@ export const unreadColumns: Note = (told) => {
       ? [title]
       : [];
   });
-  return unread.length > 0 && `Şu sütunlar okunmadı: ${unread.join(', ')}.`;
+  if (unread.length) return `Şu sütunlar okunmadı: ${unread.join(', ')}.`;
 };
 
 /** Words alone may have told what a column is: so its user sees which of them make the amounts of the form. */

@@ -1,10 +1,10 @@
 // What is said of days that the list may tell otherwise than they were counted.
 import { readNumber } from '../../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
+import { cellIn, minorIn } from '../columns/table.ts';
 import { FULL_MONTH, partOf } from '../earnings/part-of-month.ts';
-import { mayTellMissed, mayTellPart, remarksOfPay, tellsOfDays } from '../remarks.ts';
-import { cellIn, minorIn } from '../table.ts';
-import { nameColumns } from '../workplaces.ts';
+import { mayTellMissed, mayTellPart, remarksOfPay, tellsOfDays } from '../person/remarks.ts';
+import { nameColumns } from '../sheet/workplaces.ts';
 import { few, type Note, type Told, wageIn } from './told.ts';
 
 const LONGEST_MONTH = 31;
@@ -80,11 +80,8 @@ function perhapsInPart(told: Told): string[] {
 
 export const partsOfMonth: Note = (told) => {
   const partly = perhapsInPart(told);
-  return (
-    partly.length > 0 &&
-    (partly.length < told.taken.length || told.taken.length === 1) &&
-    `Tam ay sayıldı, ama liste ayın bir kısmını anlatıyor olabilir (${few(partly)}); gününü ve o günlerin brütünü denetleyin.`
-  );
+  if (partly.length && (partly.length < told.taken.length || told.taken.length === 1))
+    return `Tam ay sayıldı, ama liste ayın bir kısmını anlatıyor olabilir (${few(partly)}); gününü ve o günlerin brütünü denetleyin.`;
 };
 
 export const missedBesideDates: Note = (told) => {
@@ -97,10 +94,8 @@ export const missedBesideDates: Note = (told) => {
     const said = isPaidByDates && mayTellMissed(titles, row, isRead);
     return said ? [`${name}: ${said}`] : [];
   });
-  return (
-    missed.length > 0 &&
-    `İşe giriş ya da çıkış gününe göre ödendi, ama liste o günlerden bir kısmını ücretsiz gösteriyor olabilir (${few(missed)}); gününü ve brütünü denetleyin.`
-  );
+  if (missed.length)
+    return `İşe giriş ya da çıkış gününe göre ödendi, ama liste o günlerden bir kısmını ücretsiz gösteriyor olabilir (${few(missed)}); gününü ve brütünü denetleyin.`;
 };
 
 /** "30 gün" of somebody who left on the 10th. */
@@ -111,11 +106,8 @@ export const moreThanDates: Note = ({ taken, columns, reading, month, base }) =>
     // February has 30 premium days, too.
     return daysThere < month.length && counted > daysThere;
   });
-  return (
-    tooLong.length > 0 &&
-    !base?.isMonthEnd &&
-    `Günü, işe giriş ya da çıkış tarihinden uzun (${few(tooLong)}); gününü ve o günlerin brütünü denetleyin.`
-  );
+  if (tooLong.length && !base?.isMonthEnd)
+    return `Günü, işe giriş ya da çıkış tarihinden uzun (${few(tooLong)}); gününü ve o günlerin brütünü denetleyin.`;
 };
 
 export const openRemarks: Note = (told) => {
@@ -128,16 +120,11 @@ export const openRemarks: Note = (told) => {
   const named = personalColumns(told);
   const ofPay = remarksOfPay(titles, taken, (column) => named.includes(column));
   const remarks = [...awayAllMonth, ...ofPay.filter((remark) => !partly.includes(remark))];
-  return (
-    remarks.length > 0 && `Notlar hesaba katılmadı (${few(remarks)}); ücreti değiştiriyorlarsa düzeltin.`
-  );
+  if (remarks.length) return `Notlar hesaba katılmadı (${few(remarks)}); ücreti değiştiriyorlarsa düzeltin.`;
 };
 
 export const daysOfLastMonth: Note = ({ taken, base }) => {
   const leftOver = taken.filter(({ days }) => partOf(days) < 1);
-  return (
-    base?.isMonthEnd &&
-    leftOver.length > 0 &&
-    `${few(leftOver)}: brüt ücret ve prim günü, tam çalışılmayan önceki aydan kaldı. Bu ayınkileri yazın.`
-  );
+  if (base?.isMonthEnd && leftOver.length)
+    return `${few(leftOver)}: brüt ücret ve prim günü, tam çalışılmayan önceki aydan kaldı. Bu ayınkileri yazın.`;
 };

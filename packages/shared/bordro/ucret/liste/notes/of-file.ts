@@ -10,16 +10,16 @@ import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { statedUnit } from '../../../../sheets/stated-unit.ts';
 import { FOLDED_MONTH_NAMES, formatMonth } from '../../../../text/dates.ts';
 import { foldText } from '../../../../text/folding.ts';
+import { MOST_OVERTIME, namesExtra } from '../columns/extras.ts';
+import { namesForeignMoney, plainHeader } from '../columns/headings.ts';
+import { HEADER_SEARCH_ROWS, layoutOf } from '../columns/layout.ts';
+import { amountsBelow } from '../columns/table.ts';
 import { isGrossHeading } from '../earnings/gross-headings.ts';
 import { partOf } from '../earnings/part-of-month.ts';
-import { MOST_OVERTIME, namesExtra } from '../extras.ts';
-import { namesForeignMoney, plainHeader } from '../headings.ts';
-import { HEADER_SEARCH_ROWS, layoutOf } from '../layout.ts';
-import { toldElsewhere } from '../other-sheets.ts';
-import { isOfOtherMonth, otherMonthInTitle } from '../person.ts';
+import { isOfOtherMonth, otherMonthInTitle } from '../person/person.ts';
 import { titlesOf } from '../reading/employer.ts';
-import { amountsBelow } from '../table.ts';
-import { isWorkplaceName, nameColumns } from '../workplaces.ts';
+import { toldElsewhere } from '../sheet/other-sheets.ts';
+import { isWorkplaceName, nameColumns } from '../sheet/workplaces.ts';
 import { few, type Note, type Told, titleOf } from './told.ts';
 
 export const otherSheet: Note = ({ found: { sheet }, month: { period } }) =>
@@ -36,11 +36,8 @@ export const bonusesAlone: Note = ({ found, earnings }) => {
   const title = titlesOf(found.sheet).find(
     (text) => OF_BONUSES.test(normalizeImportText(text)) && !NAMES_PARTS.test(text),
   );
-  return (
-    title &&
-    !earnings.extras.length &&
-    `“${title}” yazıyor, ama tutarlar ayın ücreti sayıldı. İkramiyeyse ayın bordrosunda ek ödemelere yazın; ayrı hesaplanırsa asgari ücret istisnası iki kez uygulanır.`
-  );
+  if (title && !earnings.extras.length)
+    return `“${title}” yazıyor, ama tutarlar ayın ücreti sayıldı. İkramiyeyse ayın bordrosunda ek ödemelere yazın; ayrı hesaplanırsa asgari ücret istisnası iki kez uygulanır.`;
 };
 
 const OTHER_MEASURE =
@@ -70,10 +67,8 @@ export const otherMeasure: Note = ({ found: { sheet, layout }, month, base }) =>
       ?.map(cellText)
       .filter(Boolean)
       .join(' ');
-  return (
-    measure &&
-    `“${measure}” yazıyor; tutarlar ${formatMonth(month.period)} ayının lira ücreti sayıldı. Değilse düzeltin.`
-  );
+  if (measure)
+    return `“${measure}” yazıyor; tutarlar ${formatMonth(month.period)} ayının lira ücreti sayıldı. Değilse düzeltin.`;
 };
 
 /** Our own table of a month is made for the next one. */
@@ -82,23 +77,21 @@ export const otherMonth: Note = ({ found, month: { period }, base }) => {
   const title = base?.isMonthEnd ? undefined : otherMonthInTitle(above, period);
   if (title)
     return `Listenin başlığı “${title}”, ama ${formatMonth(period)} için okundu: kümülatif matrah ve günler listenin ayınındır. Dönemi değiştirip dosyayı yeniden okuyun ya da doğru ayın listesini yükleyin.`;
-  return (
-    found.month !== period &&
-    `Listede ${formatMonth(period)} yok; ${formatMonth(found.month)} ayınınkiler okundu. Ücretleri, günleri ve matrahı denetleyin.`
-  );
+  if (found.month !== period)
+    return `Listede ${formatMonth(period)} yok; ${formatMonth(found.month)} ayınınkiler okundu. Ücretleri, günleri ve matrahı denetleyin.`;
 };
 
 const EMPLOYER = /^(?:sirket|firma|isveren|mukellef)(?: (?:adi|unvani?|ismi))?$/;
 
 export const severalEmployers: Note = ({ found, people, month }) => {
   const owners = ownersOf(found.raw, found.layout.headerRow, EMPLOYER);
-  return (
+  if (
     owners.length > 0 &&
     !owners.every(isWorkplaceName) &&
     // Whom the company has paid before are its own, in whichever project.
-    !people.rows.every(({ name }) => month.paidBefore(name)) &&
-    `Listede birden çok şirketin personeli olabilir: ${few(owners)}. Bu şirkette çalışmayanları silin.`
-  );
+    !people.rows.every(({ name }) => month.paidBefore(name))
+  )
+    return `Listede birden çok şirketin personeli olabilir: ${few(owners)}. Bu şirkette çalışmayanları silin.`;
 };
 
 export const hiddenRows: Note = ({ found }) => hiddenRowsDoubt(found.lists, found.layout.sheetIndex);
@@ -170,7 +163,7 @@ export const mergedCells: Note = (told) => {
       ? [titleOf(told, column)]
       : [],
   );
-  return merged.length > 0 && `${few(merged)}: boş hücreler üstlerindekiyle aynı sayıldı.`;
+  if (merged.length) return `${few(merged)}: boş hücreler üstlerindekiyle aynı sayıldı.`;
 };
 
 /** Who didn't work the whole month by another sheet. */

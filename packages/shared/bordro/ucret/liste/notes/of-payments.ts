@@ -2,9 +2,6 @@
 import { listeMetni } from '../../../../rapor/degerlendirme/items.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
-import { AGREED, isGrossHeading, kindOfGross } from '../earnings/gross-headings.ts';
-import { FULL_MONTH, partOf } from '../earnings/part-of-month.ts';
-import { mayBeOnTop } from '../earnings/payment-headings.ts';
 import {
   isHours,
   LESSONS,
@@ -13,12 +10,15 @@ import {
   mayBeCount,
   namesExtra,
   WAGES_IN_TOTAL,
-} from '../extras.ts';
-import { namesIndemnity } from '../headings.ts';
-import { saysNo } from '../person.ts';
+} from '../columns/extras.ts';
+import { namesIndemnity } from '../columns/headings.ts';
+import { minorIn } from '../columns/table.ts';
+import { namesDeduction } from '../columns/withheld.ts';
+import { AGREED, isGrossHeading, kindOfGross } from '../earnings/gross-headings.ts';
+import { FULL_MONTH, partOf } from '../earnings/part-of-month.ts';
+import { mayBeOnTop } from '../earnings/payment-headings.ts';
+import { saysNo } from '../person/person.ts';
 import type { Taken } from '../reading/people.ts';
-import { minorIn } from '../table.ts';
-import { namesDeduction } from '../withheld.ts';
 import { few, type Note, type Told, titleOf, wageIn } from './told.ts';
 
 /** "Prim (net)" */
@@ -62,10 +62,8 @@ export const indemnities: Note = ({ taken, headings }) => {
   const paid = taken.filter(({ row }) =>
     headings.some((heading, column) => namesIndemnity(heading) && minorIn(row[column]) > 0),
   );
-  return (
-    paid.length > 0 &&
-    `Kıdem ve ihbar tazminatı ücret sayılmadı (${few(paid)}); Kıdem ve İhbar ekranında hesaplayın.`
-  );
+  if (paid.length)
+    return `Kıdem ve ihbar tazminatı ücret sayılmadı (${few(paid)}); Kıdem ve İhbar ekranında hesaplayın.`;
 };
 
 const isAbsence = ({ titles, columns }: Told, column: number): boolean =>
@@ -223,9 +221,8 @@ export const bonusesInWords: Note = (told) => {
         })
       : [],
   );
-  return (
-    inWords.length > 0 && `Tutar yazılmadığı için eklenmedi (${few(inWords)}); tutarını ek ödemelere yazın.`
-  );
+  if (inWords.length)
+    return `Tutar yazılmadığı için eklenmedi (${few(inWords)}); tutarını ek ödemelere yazın.`;
 };
 
 /** Only a plain "Toplam" holds them, in which may stand what is no wage. */
@@ -235,10 +232,8 @@ export const paymentsOfTotal: Note = (told) => {
   const unnamed = earnings.extras.filter(
     ({ column }) => !namesExtra(headings[column] ?? '') && !MAY_BE_PAID.test(headings[column] ?? ''),
   );
-  return (
-    unnamed.length > 0 &&
-    `${unnamed.map(({ column }) => titleOf(told, column)).join(', ')} listenin toplamında olduğu için ücrete eklendi; vergiye ve prime girmiyorsa ek ödemeden düşün.`
-  );
+  if (unnamed.length)
+    return `${unnamed.map(({ column }) => titleOf(told, column)).join(', ')} listenin toplamında olduğu için ücrete eklendi; vergiye ve prime girmiyorsa ek ödemeden düşün.`;
 };
 
 export const hoursOfOvertime: Note = (told) => {
@@ -249,10 +244,8 @@ export const hoursOfOvertime: Note = (told) => {
       return amount > 0 && !extra.inHours && isHours(extra, amount, earnings.monthlyWage(row, null));
     }),
   );
-  return (
-    inHours.length > 0 &&
-    `${inHours.map(({ column }) => titleOf(told, column)).join(', ')} saat sayıldı ve fazla çalışma ücretine çevrildi.`
-  );
+  if (inHours.length)
+    return `${inHours.map(({ column }) => titleOf(told, column)).join(', ')} saat sayıldı ve fazla çalışma ücretine çevrildi.`;
 };
 
 /** Whether a bonus stands in the wage, or beside it. */

@@ -3,12 +3,12 @@
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { totalDoubts } from '../../../../sheets/list-total.ts';
 import { hasBothPremiums, sharedMonths } from '../../one-month.ts';
+import { cellIn, minorIn } from '../columns/table.ts';
 import { FULL_MONTH } from '../earnings/part-of-month.ts';
+import { strangersIn } from '../person/strangers.ts';
 import { TOTAL_ROW } from '../reading/people.ts';
 import { HALF_LIRA, isListTotal, nameOf } from '../reading/sum-rows.ts';
-import { strangersIn } from '../strangers.ts';
-import { cellIn, minorIn } from '../table.ts';
-import { joinedNote, nameColumns } from '../workplaces.ts';
+import { joinedNote, nameColumns } from '../sheet/workplaces.ts';
 import { few, type Note, type Told, titleOf, wageIn } from './told.ts';
 
 export const joinedLists: Note = ({ found }) => joinedNote(found.sheet);
@@ -42,12 +42,8 @@ export const daysOfWork: Note = (told) => {
 export const untaxedWork: Note = ({ people, titles, reading }) => {
   const exempt = people.rows.filter(({ exemptWork }) => exemptWork !== 'yok');
   const isSaid = titles.some((title) => /istisna|muaf/.test(normalizeImportText(title)));
-  return (
-    exempt.length > 0 &&
-    !isSaid &&
-    reading.people.employer === null &&
-    `${few(exempt)}: konutta çalışan kapıcı ya da ev hizmetlisi sayıldı, vergisi hesaplanmaz; işyerinde çalışıyorsa “Vergiden istisna” sütununda “Yok” seçin.`
-  );
+  if (exempt.length && !isSaid && reading.people.employer === null)
+    return `${few(exempt)}: konutta çalışan kapıcı ya da ev hizmetlisi sayıldı, vergisi hesaplanmaz; işyerinde çalışıyorsa “Vergiden istisna” sütununda “Yok” seçin.`;
 };
 
 /** Whoever stands below a list's sum, and in no further one: costs and other payments do, too. */

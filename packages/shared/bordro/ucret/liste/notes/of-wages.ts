@@ -2,14 +2,14 @@
 
 import { readNumber } from '../../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
+import { namesExtra } from '../columns/extras.ts';
+import { netColumns } from '../columns/own-sums.ts';
+import { minorIn } from '../columns/table.ts';
+import { mayBeNetOf, STAMP, TAX } from '../columns/withheld.ts';
 import { isGrossHeading, kindOfGross, RAISED } from '../earnings/gross-headings.ts';
 import { partOf } from '../earnings/part-of-month.ts';
-import { namesExtra } from '../extras.ts';
-import { netColumns } from '../own-sums.ts';
-import { identityIn } from '../same-person.ts';
-import { minorIn } from '../table.ts';
-import { mayBeNetOf, STAMP, TAX } from '../withheld.ts';
-import { nameColumns } from '../workplaces.ts';
+import { identityIn } from '../person/same-person.ts';
+import { nameColumns } from '../sheet/workplaces.ts';
 import { type Note, ofWholeMonth, type Told, titleOf, wageIn } from './told.ts';
 
 const MONTHS_OF_YEAR = 12;
@@ -26,12 +26,12 @@ export const withoutNames: Note = ({ taken: [first], titles, columns }) =>
 /** What nobody earns in a month all of them may in a year. */
 export const yearlyWages: Note = (told) => {
   const [{ least }, whole] = [told.month, ofWholeMonth(told)];
-  return (
+  if (
     least.gross > 0 &&
     whole.length > 0 &&
-    whole.every(({ row }) => wageIn(told, row) >= least.gross * MONTHS_OF_YEAR) &&
-    `${titleOf(told, told.earnings.column)} bir ayın ücreti sayıldı, ama herkesinki asgari ücretin ${MONTHS_OF_YEAR} katından çok; yıllık ya da kuruşla yazılmışsa aylık tutarı yazın.`
-  );
+    whole.every(({ row }) => wageIn(told, row) >= least.gross * MONTHS_OF_YEAR)
+  )
+    return `${titleOf(told, told.earnings.column)} bir ayın ücreti sayıldı, ama herkesinki asgari ücretin ${MONTHS_OF_YEAR} katından çok; yıllık ya da kuruşla yazılmışsa aylık tutarı yazın.`;
 };
 
 /** Those with other amounts. */
@@ -46,12 +46,8 @@ const otherWages = (told: Told): string[] =>
 
 export const otherGross: Note = (told) => {
   const others = otherWages(told);
-  return (
-    others.length > 0 &&
-    !told.earnings.proof &&
-    !told.base?.isMonthEnd &&
-    `Ayın brütü ${titleOf(told, told.earnings.column)} sütunundan alındı; ${others.join(', ')} ayrıca eklenmedi.`
-  );
+  if (others.length && !told.earnings.proof && !told.base?.isMonthEnd)
+    return `Ayın brütü ${titleOf(told, told.earnings.column)} sütunundan alındı; ${others.join(', ')} ayrıca eklenmedi.`;
 };
 
 /** "%15", 15 or 0,15; a raise in lira is more. */
@@ -83,10 +79,8 @@ export const openRaises: Note = (told) => {
       ? [titleOf(told, column)]
       : [],
   );
-  return (
-    raises.length > 0 &&
-    `${raises.join(', ')} ücrete uygulanmadı; ${titleOf(told, earnings.column)} zamdan önceki ücretse zamlısını yazın.`
-  );
+  if (raises.length)
+    return `${raises.join(', ')} ücrete uygulanmadı; ${titleOf(told, earnings.column)} zamdan önceki ücretse zamlısını yazın.`;
 };
 
 export const perhapsNet: Note = (told) => {
@@ -109,11 +103,8 @@ export const perhapsNet: Note = (told) => {
     const before = month.paidBefore(name)?.wholeMonthMinor;
     return before && grossMinor ? [mayBeNetOf(grossMinor, before)] : [];
   });
-  return (
-    known.length > 0 &&
-    known.every(Boolean) &&
-    `${title} brüt sayıldı; son bordrodaki brütlerden düşük, net ücretse brütünü yazın.`
-  );
+  if (known.length && known.every(Boolean))
+    return `${title} brüt sayıldı; son bordrodaki brütlerden düşük, net ücretse brütünü yazın.`;
 };
 
 export const wagesOfLastMonth: Note = (told) =>
@@ -135,13 +126,13 @@ export const perhapsOfMonth: Note = (told) => {
   // What taxes leave of it shows that it was paid; where that is another amount, whoever has it is named.
   const isTaxed =
     netColumns(headings).length > 0 && headings.some((heading) => TAX.test(heading) || STAMP.test(heading));
-  return (
+  if (
     isOpen &&
     !isTaxed &&
     !byDays &&
     !isOfDays &&
     !base?.isMonthEnd &&
-    taken.some(({ days }) => partOf(days) < 1) &&
-    `Tam ay çalışmayanlarda ${titleOf(told, column)} o günlerde hak edilen brüt sayıldı; tam ayın ücreti yazılıysa o günlerin brütüyle değiştirin.`
-  );
+    taken.some(({ days }) => partOf(days) < 1)
+  )
+    return `Tam ay çalışmayanlarda ${titleOf(told, column)} o günlerde hak edilen brüt sayıldı; tam ayın ücreti yazılıysa o günlerin brütüyle değiştirin.`;
 };

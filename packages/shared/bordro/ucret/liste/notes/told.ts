@@ -1,15 +1,15 @@
 // What was read of a staff list, for those who tell its user how it was taken.
 import { listeMetni } from '../../../../rapor/degerlendirme/items.ts';
 import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
+import type { Columns } from '../columns/layout.ts';
+import { minorIn } from '../columns/table.ts';
+import type { BaseBefore } from '../columns/tax-base.ts';
 import type { Earnings } from '../earnings/earnings.ts';
 import { partOf } from '../earnings/part-of-month.ts';
-import type { Columns } from '../layout.ts';
 import type { BestReading } from '../reading/best-reading.ts';
 import type { FoundList, StaffRows } from '../reading/found-list.ts';
 import type { PayrollMonth } from '../reading/month.ts';
 import type { Taken } from '../reading/people.ts';
-import { minorIn } from '../table.ts';
-import type { BaseBefore } from '../tax-base.ts';
 
 export interface Told extends BestReading {
   found: FoundList;

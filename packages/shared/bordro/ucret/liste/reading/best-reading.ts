@@ -1,10 +1,10 @@
 // The reading of a staff list that its own sums bear out best, and whom another would pay otherwise that fits as well.
 import type { StaffRow } from '../../../../contracts/bordro/inputs.ts';
 import type { Row } from '../../../../sheets/sheet.ts';
+import { plainHeader } from '../columns/headings.ts';
+import type { OwnSums } from '../columns/own-sums.ts';
+import { minorIn } from '../columns/table.ts';
 import { ROUND_WAGE } from '../earnings/measure.ts';
-import { plainHeader } from '../headings.ts';
-import type { OwnSums } from '../own-sums.ts';
-import { minorIn } from '../table.ts';
 import { type People, peopleOf, type RowName } from './people.ts';
 import { type Reading, withoutMonth } from './readings.ts';
 import { MOST_TRIED, withUnsaid } from './unsaid-traits.ts';

@@ -1,12 +1,12 @@
 // How many days of the month somebody is paid, and for how many he bears premiums.
 import { readNumber } from '../../../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
-import { unpaidDays } from '../attendance.ts';
-import { countOf, UnreadableCell } from '../cells.ts';
+import { countOf, UnreadableCell } from '../columns/cells.ts';
+import { paidWithoutWage } from '../columns/extras.ts';
+import type { Layout } from '../columns/layout.ts';
+import { cellIn } from '../columns/table.ts';
 import { FULL_MONTH } from '../earnings/part-of-month.ts';
-import { paidWithoutWage } from '../extras.ts';
-import type { Layout } from '../layout.ts';
-import { cellIn } from '../table.ts';
+import { unpaidDays } from '../sheet/attendance.ts';
 
 /**
  * Of how many days a month is where a list counts those before somebody came and after he went as missing, too: as many

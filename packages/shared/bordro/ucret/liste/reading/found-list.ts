@@ -2,21 +2,26 @@
 import { sumMinor } from '../../../../money/minor.ts';
 import { bestSheetLayout } from '../../../../sheets/best-sheet.ts';
 import { isEmptyRow, type Row, type SheetData } from '../../../../sheets/sheet.ts';
-import { withDaysInHeadings, withoutColumnNumbers, withPlainDays, withPlainShifts } from '../attendance.ts';
-import { correctedRows } from '../corrected-rows.ts';
+import { withDecimalHours } from '../columns/extras.ts';
+import { HEADER_SEARCH_ROWS, type Layout, layoutOf } from '../columns/layout.ts';
+import { amountsBelow } from '../columns/table.ts';
+import { withJanuarysBase } from '../columns/tax-base.ts';
 import { isGrossHeading } from '../earnings/gross-headings.ts';
-import { withDecimalHours } from '../extras.ts';
-import { HEADER_SEARCH_ROWS, type Layout, layoutOf } from '../layout.ts';
-import { withWagesOfMonths } from '../months-apart.ts';
-import { rowsOfNobody } from '../no-person.ts';
-import { withRaisesInTime } from '../of-period.ts';
-import { asOneTable } from '../one-table.ts';
-import { isOfOtherMonth } from '../person.ts';
-import { amountsBelow } from '../table.ts';
-import { withJanuarysBase } from '../tax-base.ts';
-import { withoutWithdrawn } from '../withdrawn-rows.ts';
-import { withWordedWages } from '../worded-wages.ts';
-import { besideOneAnother, isTitledOwn, withAllWorkplaces } from '../workplaces.ts';
+import { isOfOtherMonth } from '../person/person.ts';
+import {
+  withDaysInHeadings,
+  withoutColumnNumbers,
+  withPlainDays,
+  withPlainShifts,
+} from '../sheet/attendance.ts';
+import { correctedRows } from '../sheet/corrected-rows.ts';
+import { withWagesOfMonths } from '../sheet/months-apart.ts';
+import { rowsOfNobody } from '../sheet/no-person.ts';
+import { withRaisesInTime } from '../sheet/of-period.ts';
+import { asOneTable } from '../sheet/one-table.ts';
+import { withoutWithdrawn } from '../sheet/withdrawn-rows.ts';
+import { withWordedWages } from '../sheet/worded-wages.ts';
+import { besideOneAnother, isTitledOwn, withAllWorkplaces } from '../sheet/workplaces.ts';
 import type { PayrollMonth } from './month.ts';
 import { nameOf } from './sum-rows.ts';
 

@@ -1,12 +1,12 @@
 // Whom a staff list names, and whose wage of them is no month's gross one.
 import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
+import { provesNetWages } from '../columns/own-sums.ts';
+import { cellIn, type Listed, minorIn } from '../columns/table.ts';
 import { isGrossHeading } from '../earnings/gross-headings.ts';
 import { FULL_MONTH, partOf } from '../earnings/part-of-month.ts';
-import { provesNetWages } from '../own-sums.ts';
-import { type Person, PersonReader } from '../person.ts';
-import { REMARKED_DAYS } from '../remarks.ts';
-import { cellIn, type Listed, minorIn } from '../table.ts';
+import { type Person, PersonReader } from '../person/person.ts';
+import { REMARKED_DAYS } from '../person/remarks.ts';
 import { paidDays } from './days.ts';
 import { employerOf, titlesOf } from './employer.ts';
 import type { FoundList, StaffRows } from './found-list.ts';

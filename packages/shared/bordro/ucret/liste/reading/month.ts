@@ -3,7 +3,7 @@ import type { StaffRow } from '../../../../contracts/bordro/inputs.ts';
 import { decimalToMinor } from '../../../../money/minor.ts';
 import type { CompanyType } from '../../../../sirket/companies/company-types.ts';
 import type { PayrollResult } from '../../results.ts';
-import type { PaidBeforeOf } from '../paid-before.ts';
+import type { PaidBeforeOf } from '../person/paid-before.ts';
 
 export type PayrollsOf = (rows: readonly StaffRow[]) => readonly (PayrollResult | null)[];
 

@@ -1,12 +1,12 @@
 // In which ways a staff list can be read: what its headings name, and what its sums prove.
 import { readNumber } from '../../../../sheets/list-cells.ts';
 import type { Row } from '../../../../sheets/sheet.ts';
+import { columnsOfExtras } from '../columns/extras.ts';
+import type { Layout } from '../columns/layout.ts';
+import { cellIn, StaffTable } from '../columns/table.ts';
+import { type BaseBefore, discountsOf, readBaseBefore } from '../columns/tax-base.ts';
 import { type Earnings, readEarnings } from '../earnings/earnings.ts';
-import { columnsOfExtras } from '../extras.ts';
-import type { Layout } from '../layout.ts';
-import type { Person, PersonReader } from '../person.ts';
-import { cellIn, StaffTable } from '../table.ts';
-import { type BaseBefore, discountsOf, readBaseBefore } from '../tax-base.ts';
+import type { Person, PersonReader } from '../person/person.ts';
 import { missingFrom } from './days.ts';
 import type { FoundList, StaffRows } from './found-list.ts';
 import { listedPeople } from './listed-people.ts';

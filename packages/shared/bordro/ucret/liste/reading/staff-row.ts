@@ -10,13 +10,13 @@ import {
   remarkedDegree,
   treasuryOf,
   UnreadableCell,
-} from '../cells.ts';
-import { paidWithoutWage, payOfExtra } from '../extras.ts';
-import { namesForeignMoney } from '../headings.ts';
-import { type Person, saysNo } from '../person.ts';
-import { cellIn, minorIn } from '../table.ts';
-import { lessThisMonth } from '../tax-base.ts';
-import { mayBeNetOf } from '../withheld.ts';
+} from '../columns/cells.ts';
+import { paidWithoutWage, payOfExtra } from '../columns/extras.ts';
+import { namesForeignMoney } from '../columns/headings.ts';
+import { cellIn, minorIn } from '../columns/table.ts';
+import { lessThisMonth } from '../columns/tax-base.ts';
+import { mayBeNetOf } from '../columns/withheld.ts';
+import { type Person, saysNo } from '../person/person.ts';
 import { daysOf } from './days.ts';
 import type { Reading } from './readings.ts';
 import { nameOf } from './sum-rows.ts';

@@ -2,14 +2,14 @@
 import { readNumber } from '../../../../sheets/list-cells.ts';
 import { isTotalRow, mayNameTotal } from '../../../../sheets/list-total.ts';
 import { normalizeText, type Row } from '../../../../sheets/sheet.ts';
-import { folded } from '../cells.ts';
+import { folded } from '../columns/cells.ts';
+import { plainHeader } from '../columns/headings.ts';
+import type { Columns } from '../columns/layout.ts';
+import { cellIn, minorIn } from '../columns/table.ts';
+import { namesTaxBase } from '../columns/tax-base.ts';
+import { namesDeduction } from '../columns/withheld.ts';
 import { isGrossHeading } from '../earnings/gross-headings.ts';
-import { plainHeader } from '../headings.ts';
-import type { Columns } from '../layout.ts';
-import { isSurname, type Paid } from '../surname.ts';
-import { cellIn, minorIn } from '../table.ts';
-import { namesTaxBase } from '../tax-base.ts';
-import { namesDeduction } from '../withheld.ts';
+import { isSurname, type Paid } from '../person/surname.ts';
 
 export const HALF_LIRA = 50;
 

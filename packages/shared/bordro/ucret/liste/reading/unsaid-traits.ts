@@ -1,9 +1,9 @@
 // What a staff list leaves unsaid of those whom its own sums contradict.
 import type { StaffRow } from '../../../../contracts/bordro/inputs.ts';
 import type { Row } from '../../../../sheets/sheet.ts';
-import { hasOwnSums } from '../own-sums.ts';
-import { cellIn, minorIn } from '../table.ts';
-import { unsaidInAnyBracket, unsaidOf } from '../unsaid.ts';
+import { hasOwnSums } from '../columns/own-sums.ts';
+import { cellIn, minorIn } from '../columns/table.ts';
+import { unsaidInAnyBracket, unsaidOf } from '../person/unsaid.ts';
 import { type People, sumsOf } from './people.ts';
 import type { Reading } from './readings.ts';
 

@@ -1,13 +1,13 @@
 // A workbook may tell on other sheets who left, was away or missed days of the month.
-import { daysInMonth } from '../../../dates/months.ts';
-import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
-import { normalizeText, type Row, type SheetData } from '../../../sheets/sheet.ts';
-import { foldText } from '../../../text/folding.ts';
+import { daysInMonth } from '../../../../dates/months.ts';
+import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
+import { normalizeText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { foldText } from '../../../../text/folding.ts';
+import { plainHeader } from '../columns/headings.ts';
+import { columnsIn, HEADER_SEARCH_ROWS } from '../columns/layout.ts';
+import { isOfOtherMonth, PersonReader } from '../person/person.ts';
+import { mayTellPart } from '../person/remarks.ts';
 import { readAttendance } from './attendance.ts';
-import { plainHeader } from './headings.ts';
-import { columnsIn, HEADER_SEARCH_ROWS } from './layout.ts';
-import { isOfOtherMonth, PersonReader } from './person.ts';
-import { mayTellPart } from './remarks.ts';
 
 const SHORTEST_MONTH = 28;
 /** It changes nobody's pay. */

@@ -1,6 +1,6 @@
 // What a staff list tells of the income-tax base that somebody had before the month.
-import type { Row } from '../../../sheets/sheet.ts';
-import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
+import type { Row } from '../../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
 import { type Amount, minorIn, type StaffTable } from './table.ts';
 import { deductionsOf, namesDisabilityDiscount } from './withheld.ts';
 

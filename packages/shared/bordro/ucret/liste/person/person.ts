@@ -1,17 +1,17 @@
 // Whom a row of a staff list concerns: whether he is paid in the month, how, and which premiums are his.
-import { parseImportCurrency } from '../../../banka/liste/cells.ts';
-import { monthKey, monthOf } from '../../../dates/months.ts';
-import { daysHeld, holdsIn, monthSpan } from '../../../dates/span.ts';
-import { isTicked, normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
-import { currencyCalled } from '../../../sheets/money-cell.ts';
-import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { FOLDED_MONTH_NAMES, formatDateTR, MONTH_NAMES } from '../../../text/dates.ts';
-import type { ExemptWork } from '../../kinds.ts';
-import { enteredDate, HAS_LEFT } from '../../uygunluk/employee-cells.ts';
-import { paidWithoutWage } from './extras.ts';
-import { withMonthInFull } from './month-names.ts';
+import { parseImportCurrency } from '../../../../banka/liste/cells.ts';
+import { monthKey, monthOf } from '../../../../dates/months.ts';
+import { daysHeld, holdsIn, monthSpan } from '../../../../dates/span.ts';
+import { isTicked, normalizeImportText, readDate, readNumber } from '../../../../sheets/list-cells.ts';
+import { currencyCalled } from '../../../../sheets/money-cell.ts';
+import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES, formatDateTR, MONTH_NAMES } from '../../../../text/dates.ts';
+import type { ExemptWork } from '../../../kinds.ts';
+import { enteredDate, HAS_LEFT } from '../../../uygunluk/employee-cells.ts';
+import { paidWithoutWage } from '../columns/extras.ts';
+import { paysAsPensioner } from '../columns/withheld.ts';
+import { withMonthInFull } from '../sheet/month-names.ts';
 import { DAY, IS_REMARK, LONGEST_REMARK, remarkedDay } from './remarks.ts';
-import { paysAsPensioner } from './withheld.ts';
 
 /** What a cell says of somebody, whatever its heading. */
 type Trait =

@@ -1,8 +1,8 @@
 // "Ayşe Toplam" is somebody, "Satış Toplam" the sum of a department: the amounts tell them apart.
-import { readDate, readNumber } from '../../../sheets/list-cells.ts';
-import { isTotalLabel, namesTotal, TOLERATED_MINOR } from '../../../sheets/list-total.ts';
-import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { foldText } from '../../../text/folding.ts';
+import { readDate, readNumber } from '../../../../sheets/list-cells.ts';
+import { isTotalLabel, namesTotal, TOLERATED_MINOR } from '../../../../sheets/list-total.ts';
+import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
+import { foldText } from '../../../../text/folding.ts';
 
 const SURNAME = /^\p{L}.* (toplam|yekun)$/u;
 

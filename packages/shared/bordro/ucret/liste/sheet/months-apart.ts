@@ -1,14 +1,14 @@
 // A staff list may hold several months, below one another or side by side. Which of them a payroll reads, and how their
 // headings name them.
-import { monthKey } from '../../../dates/months.ts';
-import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
-import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
-import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
-import { isGrossHeading } from './earnings/gross-headings.ts';
-import { plainHeader } from './headings.ts';
-import { HEADER_SEARCH_ROWS } from './layout.ts';
+import { monthKey } from '../../../../dates/months.ts';
+import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
+import { plainHeader } from '../columns/headings.ts';
+import { HEADER_SEARCH_ROWS } from '../columns/layout.ts';
+import { isGrossHeading } from '../earnings/gross-headings.ts';
+import { monthAlone, monthTitle } from '../person/person.ts';
 import { withMonthInFull } from './month-names.ts';
-import { monthAlone, monthTitle } from './person.ts';
 
 /** The only month that a heading names, 1 to 12, and what else it says. */
 function monthOfHeading(cell: Cell): { month: number; rest: string } | null {

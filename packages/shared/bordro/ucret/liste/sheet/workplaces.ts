@@ -1,14 +1,14 @@
 // A workbook may have a sheet for each workplace or department: together they are the company's staff.
-import { listeMetni } from '../../../rapor/degerlendirme/items.ts';
-import { hasAmounts, type SheetPart, withJoinedSheet } from '../../../sheets/best-sheet.ts';
-import { normalizeImportText } from '../../../sheets/list-cells.ts';
-import { isTotalRow } from '../../../sheets/list-total.ts';
-import { normalizeText, type Row, type SheetData } from '../../../sheets/sheet.ts';
-import { foldText } from '../../../text/folding.ts';
-import { isGrossHeading } from './earnings/gross-headings.ts';
-import { plainHeader } from './headings.ts';
-import { type Columns, HEADER_SEARCH_ROWS, layoutOf } from './layout.ts';
-import { monthAlone, monthTitle, otherMonthInTitle } from './person.ts';
+import { listeMetni } from '../../../../rapor/degerlendirme/items.ts';
+import { hasAmounts, type SheetPart, withJoinedSheet } from '../../../../sheets/best-sheet.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { isTotalRow } from '../../../../sheets/list-total.ts';
+import { normalizeText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { foldText } from '../../../../text/folding.ts';
+import { plainHeader } from '../columns/headings.ts';
+import { type Columns, HEADER_SEARCH_ROWS, layoutOf } from '../columns/layout.ts';
+import { isGrossHeading } from '../earnings/gross-headings.ts';
+import { monthAlone, monthTitle, otherMonthInTitle } from '../person/person.ts';
 
 /** A payroll office's workbook may as well have a sheet for each client: only such names tell one company's staff. */
 const OF_ONE_COMPANY =

@@ -1,11 +1,11 @@
 // A payroll list tells itself what it withholds and pays. Whoever's wage was read so that it comes to something else is
 // named: no way to misread a list stays silent.
-import { ZERO } from '../../../money/decimal.ts';
-import { decimalToMinor } from '../../../money/minor.ts';
-import { listeMetni } from '../../../rapor/degerlendirme/items.ts';
-import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { formatMoneyMinor } from '../../../text/display.ts';
-import type { PayrollField, PayrollResult } from '../results.ts';
+import { ZERO } from '../../../../money/decimal.ts';
+import { decimalToMinor } from '../../../../money/minor.ts';
+import { listeMetni } from '../../../../rapor/degerlendirme/items.ts';
+import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
+import { formatMoneyMinor } from '../../../../text/display.ts';
+import type { PayrollField, PayrollResult } from '../../results.ts';
 import { namesExtra } from './extras.ts';
 import { namesIndemnity } from './headings.ts';
 import { minorIn } from './table.ts';

@@ -1,11 +1,11 @@
 // What a list says of somebody's month in a remark, "20 Kasım'da başladı" or "5 gün ücretsiz izin", where others have a
 // column for it.
-import { monthEnd, monthOf } from '../../../dates/months.ts';
-import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
-import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
-import { openMarks, readAttendance } from './attendance.ts';
-import type { Columns } from './layout.ts';
+import { monthEnd, monthOf } from '../../../../dates/months.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../../text/dates.ts';
+import type { Columns } from '../columns/layout.ts';
+import { openMarks, readAttendance } from '../sheet/attendance.ts';
 
 /** Names, addresses and longer remarks needn't be looked at. */
 export const LONGEST_REMARK = 60;

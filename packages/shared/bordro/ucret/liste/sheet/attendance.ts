@@ -1,8 +1,8 @@
 // A sheet of attendance has a column for each day of the month, and marks who was there.
-import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
-import { namesTotal } from '../../../sheets/list-total.ts';
-import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { HEADER_SEARCH_ROWS, layoutOf } from './layout.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../../sheets/list-total.ts';
+import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
+import { HEADER_SEARCH_ROWS, layoutOf } from '../columns/layout.ts';
 
 const SHORTEST_MONTH = 28;
 const WEEK = 7;

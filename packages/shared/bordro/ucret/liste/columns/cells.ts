@@ -1,13 +1,13 @@
 // Single cells of a staff list. One that can't be read leaves its row out; it never becomes an amount.
-import { wageMinor } from '../../../contracts/bordro/inputs.ts';
-import { defined } from '../../../money/defined.ts';
-import { toMinor } from '../../../money/minor.ts';
-import { readNumber } from '../../../sheets/list-cells.ts';
-import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { normalizeForSearch } from '../../../text/folding.ts';
-import type { TreasuryKind } from '../../kinds.ts';
-import { POINTS_KEY } from '../../tesvik/incentives.ts';
-import { saysNo, saysYes } from './person.ts';
+import { wageMinor } from '../../../../contracts/bordro/inputs.ts';
+import { defined } from '../../../../money/defined.ts';
+import { toMinor } from '../../../../money/minor.ts';
+import { readNumber } from '../../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
+import { normalizeForSearch } from '../../../../text/folding.ts';
+import type { TreasuryKind } from '../../../kinds.ts';
+import { POINTS_KEY } from '../../../tesvik/incentives.ts';
+import { saysNo, saysYes } from '../person/person.ts';
 
 export class UnreadableCell extends Error {}
 

@@ -1,14 +1,14 @@
 // Who worked only a part of a month whose list counts no days. His net pay may tell whether the gross beside it is that
 // of the whole month or of his days.
-import type { StaffRow } from '../../../contracts/bordro/inputs.ts';
-import { decimalToMinor } from '../../../money/minor.ts';
-import { listeMetni } from '../../../rapor/degerlendirme/items.ts';
-import type { Row } from '../../../sheets/sheet.ts';
-import type { PayrollResult } from '../results.ts';
-import { FULL_MONTH } from './earnings/part-of-month.ts';
-import { netColumns, TOLERATED_MINOR } from './own-sums.ts';
-import { minorIn } from './table.ts';
-import { HELD_BACK } from './withheld.ts';
+import type { StaffRow } from '../../../../contracts/bordro/inputs.ts';
+import { decimalToMinor } from '../../../../money/minor.ts';
+import { listeMetni } from '../../../../rapor/degerlendirme/items.ts';
+import type { Row } from '../../../../sheets/sheet.ts';
+import type { PayrollResult } from '../../results.ts';
+import { netColumns, TOLERATED_MINOR } from '../columns/own-sums.ts';
+import { minorIn } from '../columns/table.ts';
+import { HELD_BACK } from '../columns/withheld.ts';
+import { FULL_MONTH } from '../earnings/part-of-month.ts';
 
 const NAMES_SHOWN = 3;
 /** So many people are tried with each count of days. */

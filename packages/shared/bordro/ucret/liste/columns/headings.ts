@@ -1,8 +1,8 @@
 // What the headings of a staff list name, however they are written.
-import { normalizeImportText } from '../../../sheets/list-cells.ts';
-import { currenciesIn, foreignCurrencyIn } from '../../../sheets/money-cell.ts';
-import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { currenciesIn, foreignCurrencyIn } from '../../../../sheets/money-cell.ts';
+import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
 
 /** Headings come in the possessive, short or long: each word counts as its plain form, and some say nothing. */
 const PLAIN_WORDS: Readonly<Record<string, string>> = {

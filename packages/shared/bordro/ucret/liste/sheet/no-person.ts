@@ -1,7 +1,7 @@
 // What stands among or below the people of a list and is nobody: a department's name above its own, who has signed.
-import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
-import { namesTotal } from '../../../sheets/list-total.ts';
-import { cellText, type Row } from '../../../sheets/sheet.ts';
+import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../../sheets/list-total.ts';
+import { cellText, type Row } from '../../../../sheets/sheet.ts';
 
 const SIGNED =
   /^(duzenleyen\w*|hazirlayan\w*|onaylayan\w*|tasdik eden|kontrol eden|teslim (alan|eden)|imza|kase|kase imza|isveren( vekili)?|yetkili( imza)?|genel mudur|muhasebe( muduru| sorumlusu)?)$/;

@@ -1,7 +1,7 @@
 // How a staff list writes a month's name.
-import { normalizeImportText, readDate } from '../../../sheets/list-cells.ts';
-import { type Cell, cellText } from '../../../sheets/sheet.ts';
-import { FOLDED_MONTH_NAMES, MONTH_NAMES } from '../../../text/dates.ts';
+import { normalizeImportText, readDate } from '../../../../sheets/list-cells.ts';
+import { type Cell, cellText } from '../../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES, MONTH_NAMES } from '../../../../text/dates.ts';
 
 const SHORT_LENGTH = 3;
 const NUMBERED = /(?<![\d./-])(0?[1-9]|1[0-2]) ?\.? ?ay(?!\p{L})/iu;

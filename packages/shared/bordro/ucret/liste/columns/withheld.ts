@@ -1,6 +1,6 @@
 // What a staff list withholds for the social insurance: columns that prove themselves by the premiums' rates.
-import { defined } from '../../../money/defined.ts';
-import type { Row } from '../../../sheets/sheet.ts';
+import { defined } from '../../../../money/defined.ts';
+import type { Row } from '../../../../sheets/sheet.ts';
 import { type Amount, minorIn, type StaffTable, sumOf } from './table.ts';
 
 /** By them a list's columns are recognised; what is withheld is calculated with the ledger's rates. */

@@ -1,6 +1,6 @@
 // What a company's saved payrolls tell of whom a list names.
-import type { StaffRow } from '../../../contracts/bordro/inputs.ts';
-import { FULL_MONTH } from './earnings/part-of-month.ts';
+import type { StaffRow } from '../../../../contracts/bordro/inputs.ts';
+import { FULL_MONTH } from '../earnings/part-of-month.ts';
 
 export interface PaidBefore {
   /** From the newest payroll. */

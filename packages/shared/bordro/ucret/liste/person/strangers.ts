@@ -1,7 +1,7 @@
 // Below the people of a list may stand what else is paid: rent, meals, a cleaning company. Their names and their rows look
 // otherwise than a colleague's.
-import { normalizeImportText } from '../../../sheets/list-cells.ts';
-import { cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { cellText, isEmptyRow, type Row } from '../../../../sheets/sheet.ts';
 import { isPersonal } from './surname.ts';
 
 /** What somebody pays for, as Turkish joins it to another noun: "Yemek gideri", "Ofis Kirası". */

@@ -1,12 +1,15 @@
 // A printed payroll as one table below one row of headings: pages repeat theirs, a further list may have other columns,
 // and somebody's amounts may take two rows.
-import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
-import { namesTotal } from '../../../sheets/list-total.ts';
-import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
-import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
-import { saysDisabled } from './cells.ts';
-import { headingsOf, plainHeader } from './headings.ts';
-import { HEADER_SEARCH_ROWS, isKnown, layoutOf } from './layout.ts';
+import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../../sheets/list-total.ts';
+import { type Cell, cellText, isEmptyRow, type Row } from '../../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
+import { saysDisabled } from '../columns/cells.ts';
+import { headingsOf, plainHeader } from '../columns/headings.ts';
+import { HEADER_SEARCH_ROWS, isKnown, layoutOf } from '../columns/layout.ts';
+import { namesDeduction } from '../columns/withheld.ts';
+import { saysNo, saysYes, traitOfWord } from '../person/person.ts';
+import { withRemarkedDays, withRemarksOfNames } from '../person/remarks.ts';
 import { hasNumber, monthOfColumns, ofOneMonth, withMonthsInFull } from './months-apart.ts';
 import {
   withOwnBonuses,
@@ -15,9 +18,6 @@ import {
   withoutSumOfMonths,
   withSections,
 } from './of-period.ts';
-import { saysNo, saysYes, traitOfWord } from './person.ts';
-import { withRemarkedDays, withRemarksOfNames } from './remarks.ts';
-import { namesDeduction } from './withheld.ts';
 
 const textOf = (row: Row = []): string => row.map(cellText).join('\n').trim();
 const filledIn = (row: Row): number[] => row.flatMap((cell, at) => (cellText(cell) ? [at] : []));

@@ -1,12 +1,12 @@
 // A premium return that was corrected lists somebody as he was declared first, takes that back, and declares him anew.
-import { normalizeImportText } from '../../../sheets/list-cells.ts';
-import { namesTotal } from '../../../sheets/list-total.ts';
-import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { kindOfGross } from './earnings/gross-headings.ts';
-import { namesExtra } from './extras.ts';
-import { type Layout, layoutOf } from './layout.ts';
-import { identityIn } from './same-person.ts';
-import { minorIn } from './table.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../../sheets/list-total.ts';
+import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
+import { namesExtra } from '../columns/extras.ts';
+import { type Layout, layoutOf } from '../columns/layout.ts';
+import { minorIn } from '../columns/table.ts';
+import { kindOfGross } from '../earnings/gross-headings.ts';
+import { identityIn } from '../person/same-person.ts';
 import { nameColumns } from './workplaces.ts';
 
 /** "Belge Mahiyeti" */

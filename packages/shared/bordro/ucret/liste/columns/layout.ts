@@ -1,11 +1,11 @@
 // Where a staff list's headings stand, and which columns they name.
-import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
-import { namesTotal } from '../../../sheets/list-total.ts';
-import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
-import { isGrossHeading } from './earnings/gross-headings.ts';
+import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../../sheets/list-total.ts';
+import { type Cell, cellText, isEmptyRow, type Row } from '../../../../sheets/sheet.ts';
+import { isGrossHeading } from '../earnings/gross-headings.ts';
+import { holdsNumber } from '../sheet/no-person.ts';
 import { namesExtra } from './extras.ts';
 import { headingsOf, namesForeignMoney, OPEN, plainHeader } from './headings.ts';
-import { holdsNumber } from './no-person.ts';
 import { minorIn } from './table.ts';
 import { namesTaxBase } from './tax-base.ts';
 import { isPremiumOf, namesPremium, namesPremiumBase, namesUnemployment } from './withheld.ts';

@@ -1,9 +1,9 @@
 // Wages that a list has in words, or not at all because they stayed the same.
-import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
-import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { isGrossHeading, RAISED } from './earnings/gross-headings.ts';
-import { namesExtra } from './extras.ts';
-import type { Layout } from './layout.ts';
+import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
+import { namesExtra } from '../columns/extras.ts';
+import type { Layout } from '../columns/layout.ts';
+import { isGrossHeading, RAISED } from '../earnings/gross-headings.ts';
 
 const MINIMUM_WAGE = /^(brut )?(asgari|asg)( (brut )?(ucret(li)?|maas|ucr?))?( brut)?$/;
 const THOUSANDS = /^(\d{1,3}(?:[.,]\d{1,2})?) ?bin(?: ?(?:tl|lira|₺))?$/i;

@@ -1,8 +1,8 @@
 // What a staff list pays on top of the wage.
-import { defined } from '../../../money/defined.ts';
-import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
-import { formatMoneyMinor } from '../../../text/display.ts';
+import { defined } from '../../../../money/defined.ts';
+import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
+import { formatMoneyMinor } from '../../../../text/display.ts';
 import { type Amount, minorIn, type StaffTable, sumOf } from './table.ts';
 import { isWithheld } from './withheld.ts';
 

@@ -1,8 +1,8 @@
 // The amounts of a staff list as its sums are tried on them: whole kuruş, column by column.
-import { readNumber } from '../../../sheets/list-cells.ts';
-import { namesTotal } from '../../../sheets/list-total.ts';
-import type { Cell, Row } from '../../../sheets/sheet.ts';
-import { partOf } from './earnings/part-of-month.ts';
+import { readNumber } from '../../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../../sheets/list-total.ts';
+import type { Cell, Row } from '../../../../sheets/sheet.ts';
+import { partOf } from '../earnings/part-of-month.ts';
 
 export type Amount = (place: number) => number;
 
@@ -57,6 +57,14 @@ export class StaffTable {
     const known = this.#columns.get(column) ?? this.staff.map(({ row }) => minorIn(row[column]));
     this.#columns.set(column, known);
     return (place) => known[place] ?? 0;
+  }
+
+  heading(column: number): string {
+    return this.headings[column] ?? '';
+  }
+
+  sumIn(columns: readonly number[] = []): Amount {
+    return sumOf(columns.map((column) => this.amounts(column)));
   }
 
   /** The columns that hold an amount for somebody. */

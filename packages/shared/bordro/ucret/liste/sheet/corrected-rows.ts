@@ -1,16 +1,16 @@
 // Cells of a staff list that hold more or less than the payroll takes them for, as it must read them.
-import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
-import { namesTotal } from '../../../sheets/list-total.ts';
-import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
-import { kindOfGross } from './earnings/gross-headings.ts';
-import { FULL_MONTH, partOf } from './earnings/part-of-month.ts';
-import { namesExtra } from './extras.ts';
-import { namesIndemnity, namesNoWage } from './headings.ts';
-import type { Layout } from './layout.ts';
-import { REMARKED_DAYS } from './remarks.ts';
-import { isPersonal } from './surname.ts';
-import { minorIn } from './table.ts';
-import { namesDeduction } from './withheld.ts';
+import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../../sheets/list-total.ts';
+import { type Cell, cellText, isEmptyRow, type Row } from '../../../../sheets/sheet.ts';
+import { namesExtra } from '../columns/extras.ts';
+import { namesIndemnity, namesNoWage } from '../columns/headings.ts';
+import type { Layout } from '../columns/layout.ts';
+import { minorIn } from '../columns/table.ts';
+import { namesDeduction } from '../columns/withheld.ts';
+import { kindOfGross } from '../earnings/gross-headings.ts';
+import { FULL_MONTH, partOf } from '../earnings/part-of-month.ts';
+import { REMARKED_DAYS } from '../person/remarks.ts';
+import { isPersonal } from '../person/surname.ts';
 
 const SHORTEST_MONTH = 28;
 const LONGEST_MONTH = 31;

@@ -1,18 +1,18 @@
 // What a staff list says of several months, or of people below a heading of their own, as it stands for the payroll's.
 
-import { monthOf } from '../../../dates/months.ts';
-import { normalizeImportText, readDate } from '../../../sheets/list-cells.ts';
-import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
-import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
-import { saysDisabled } from './cells.ts';
-import { isGrossHeading, RAISED } from './earnings/gross-headings.ts';
-import { FULL_MONTH } from './earnings/part-of-month.ts';
-import { namesExtra } from './extras.ts';
-import { plainHeader } from './headings.ts';
-import { HEADER_SEARCH_ROWS, isKnown, type Layout } from './layout.ts';
-import { traitOfWord } from './person.ts';
-import { DAY } from './remarks.ts';
-import { minorIn } from './table.ts';
+import { monthOf } from '../../../../dates/months.ts';
+import { normalizeImportText, readDate } from '../../../../sheets/list-cells.ts';
+import { type Cell, cellText, isEmptyRow, type Row } from '../../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../../text/dates.ts';
+import { saysDisabled } from '../columns/cells.ts';
+import { namesExtra } from '../columns/extras.ts';
+import { plainHeader } from '../columns/headings.ts';
+import { HEADER_SEARCH_ROWS, isKnown, type Layout } from '../columns/layout.ts';
+import { minorIn } from '../columns/table.ts';
+import { isGrossHeading, RAISED } from '../earnings/gross-headings.ts';
+import { FULL_MONTH } from '../earnings/part-of-month.ts';
+import { traitOfWord } from '../person/person.ts';
+import { DAY } from '../person/remarks.ts';
 import { wageBeforeRaise } from './worded-wages.ts';
 
 const MONTH_OR_YEAR = new RegExp(`\\b(${FOLDED_MONTH_NAMES.join('|')}|20\\d\\d)\\b`, 'g');

@@ -1,12 +1,12 @@
 // Who draws a pension, is disabled or has a higher wage elsewhere may show by what is left of his wage alone.
-import type { StaffRow } from '../../../contracts/bordro/inputs.ts';
-import { decimalToMinor } from '../../../money/minor.ts';
-import type { Cell, Row } from '../../../sheets/sheet.ts';
-import type { PayrollResult } from '../results.ts';
-import { heldAgainstList, TOLERATED_MINOR } from './own-sums.ts';
+import type { StaffRow } from '../../../../contracts/bordro/inputs.ts';
+import { decimalToMinor } from '../../../../money/minor.ts';
+import type { Cell, Row } from '../../../../sheets/sheet.ts';
+import type { PayrollResult } from '../../results.ts';
+import { heldAgainstList, TOLERATED_MINOR } from '../columns/own-sums.ts';
+import { minorIn } from '../columns/table.ts';
+import { baseOfPremium, namesPremium, namesPremiumBase, namesUnemployment } from '../columns/withheld.ts';
 import type { Employer } from './person.ts';
-import { minorIn } from './table.ts';
-import { baseOfPremium, namesPremium, namesPremiumBase, namesUnemployment } from './withheld.ts';
 
 const DEGREES = [1, 2, 3].map((disabilityDegree) => ({ disabilityDegree }));
 

@@ -1,9 +1,9 @@
 // A declaration lists somebody once for each law and workplace; he still has one wage, one tax and one exemption.
-import type { StaffRow } from '../../../contracts/bordro/inputs.ts';
-import { normalizeImportText } from '../../../sheets/list-cells.ts';
-import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { foldText } from '../../../text/folding.ts';
-import { FULL_MONTH } from './earnings/part-of-month.ts';
+import type { StaffRow } from '../../../../contracts/bordro/inputs.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
+import { foldText } from '../../../../text/folding.ts';
+import { FULL_MONTH } from '../earnings/part-of-month.ts';
 
 const IDENTITY =
   /^((t ?c ?)?(kimlik|vatandaslik)|s ?g( sicil)?|sosyal guvenlik( sicil)?)( (no|numarasi))?$|^t ?c( no)?$|^tckn$/;
