@@ -2,12 +2,11 @@
 import { wageMinor } from '../../../../contracts/bordro/inputs.ts';
 import { defined } from '../../../../money/defined.ts';
 import { toMinor } from '../../../../money/minor.ts';
-import { readNumber } from '../../../../sheets/list-cells.ts';
+import { isTicked, normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
 import { normalizeForSearch } from '../../../../text/folding.ts';
 import type { TreasuryKind } from '../../../kinds.ts';
 import { POINTS_KEY } from '../../../tesvik/incentives.ts';
-import { saysNo, saysYes } from '../person/person.ts';
 
 export class UnreadableCell extends Error {}
 
@@ -26,6 +25,15 @@ export function countOf(cell: Cell, what: string, least: number, most: number): 
   if (!value && !error) return null;
   return value?.isInteger() && value.gte(least) && value.lte(most) ? value.toNumber() : refuse(what, cell);
 }
+
+const NO = ['yok', 'hayir', 'h', 'false', 'yanlis', 'degil', '0'];
+const YES = ['evet', 'e', 'x', 'var', 'true', 'dogru', '1'];
+
+export const saysNo = (cell: Cell): boolean =>
+  NO.includes(normalizeImportText(cell)) ||
+  cellText(cell) === '-' ||
+  readNumber(cell).value?.isZero() === true;
+export const saysYes = (cell: Cell): boolean => YES.includes(normalizeImportText(cell)) || isTicked(cell);
 
 export const folded = (cell: Cell) => normalizeForSearch(cellText(cell));
 

@@ -2,6 +2,7 @@
 import { listeMetni } from '../../../../rapor/degerlendirme/items.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
+import { saysNo } from '../columns/cells.ts';
 import {
   isHours,
   LESSONS,
@@ -17,7 +18,6 @@ import { namesDeduction } from '../columns/withheld.ts';
 import { AGREED, isGrossHeading, kindOfGross } from '../earnings/gross-headings.ts';
 import { FULL_MONTH, partOf } from '../earnings/part-of-month.ts';
 import { mayBeOnTop } from '../earnings/payment-headings.ts';
-import { saysNo } from '../person/person.ts';
 import type { Taken } from '../reading/people.ts';
 import { few, type Note, type Told, titleOf, wageIn } from './told.ts';
 

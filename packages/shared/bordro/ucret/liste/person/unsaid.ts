@@ -6,7 +6,7 @@ import type { PayrollResult } from '../../results.ts';
 import { heldAgainstList, TOLERATED_MINOR } from '../columns/own-sums.ts';
 import { minorIn } from '../columns/table.ts';
 import { baseOfPremium, namesPremium, namesPremiumBase, namesUnemployment } from '../columns/withheld.ts';
-import type { Employer } from './person.ts';
+import type { Employer } from './exemptions.ts';
 
 const DEGREES = [1, 2, 3].map((disabilityDegree) => ({ disabilityDegree }));
 

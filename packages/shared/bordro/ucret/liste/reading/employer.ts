@@ -3,7 +3,7 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { cellText, type SheetData } from '../../../../sheets/sheet.ts';
 import type { CompanyType } from '../../../../sirket/companies/company-types.ts';
 import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
-import type { Employer } from '../person/person.ts';
+import type { Employer } from '../person/exemptions.ts';
 
 const OF_BUSINESS = /\b(ltd|limited|a s|anonim|sti)\b/;
 const NO_HOMES = /\b(sanayi|is|merkezi|hani|carsi\w*|plaza|\w+ciler|\w+cilar|web|internet)\b/;

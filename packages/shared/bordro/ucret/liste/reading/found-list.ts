@@ -7,7 +7,6 @@ import { HEADER_SEARCH_ROWS, type Layout, layoutOf } from '../columns/layout.ts'
 import { amountsBelow } from '../columns/table.ts';
 import { withJanuarysBase } from '../columns/tax-base.ts';
 import { isGrossHeading } from '../earnings/gross-headings.ts';
-import { isOfOtherMonth } from '../person/person.ts';
 import {
   withDaysInHeadings,
   withoutColumnNumbers,
@@ -15,6 +14,7 @@ import {
   withPlainShifts,
 } from '../sheet/attendance.ts';
 import { correctedRows } from '../sheet/corrected-rows.ts';
+import { isOfOtherMonth } from '../sheet/month-names.ts';
 import { withWagesOfMonths } from '../sheet/months-apart.ts';
 import { rowsOfNobody } from '../sheet/no-person.ts';
 import { withRaisesInTime } from '../sheet/of-period.ts';

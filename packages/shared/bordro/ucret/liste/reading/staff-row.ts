@@ -8,6 +8,7 @@ import {
   disabilityOf,
   moneyOf,
   remarkedDegree,
+  saysNo,
   treasuryOf,
   UnreadableCell,
 } from '../columns/cells.ts';
@@ -16,7 +17,7 @@ import { namesForeignMoney } from '../columns/headings.ts';
 import { cellIn, minorIn } from '../columns/table.ts';
 import { lessThisMonth } from '../columns/tax-base.ts';
 import { mayBeNetOf } from '../columns/withheld.ts';
-import { type Person, saysNo } from '../person/person.ts';
+import type { Person } from '../person/person.ts';
 import { daysOf } from './days.ts';
 import type { Reading } from './readings.ts';
 import { nameOf } from './sum-rows.ts';

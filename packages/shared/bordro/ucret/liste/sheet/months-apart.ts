@@ -7,8 +7,7 @@ import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
 import { plainHeader } from '../columns/headings.ts';
 import { HEADER_SEARCH_ROWS } from '../columns/layout.ts';
 import { isGrossHeading } from '../earnings/gross-headings.ts';
-import { monthAlone, monthTitle } from '../person/person.ts';
-import { withMonthInFull } from './month-names.ts';
+import { monthAlone, monthTitle, withMonthInFull } from './month-names.ts';
 
 /** The only month that a heading names, 1 to 12, and what else it says. */
 function monthOfHeading(cell: Cell): { month: number; rest: string } | null {

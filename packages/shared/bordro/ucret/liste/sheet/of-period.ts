@@ -11,8 +11,8 @@ import { HEADER_SEARCH_ROWS, isKnown, type Layout } from '../columns/layout.ts';
 import { minorIn } from '../columns/table.ts';
 import { isGrossHeading, RAISED } from '../earnings/gross-headings.ts';
 import { FULL_MONTH } from '../earnings/part-of-month.ts';
-import { traitOfWord } from '../person/person.ts';
 import { DAY } from '../person/remarks.ts';
+import { traitOfWord } from '../person/traits.ts';
 import { wageBeforeRaise } from './worded-wages.ts';
 
 const MONTH_OR_YEAR = new RegExp(`\\b(${FOLDED_MONTH_NAMES.join('|')}|20\\d\\d)\\b`, 'g');

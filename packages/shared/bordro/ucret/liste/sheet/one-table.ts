@@ -4,12 +4,12 @@ import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.t
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
-import { saysDisabled } from '../columns/cells.ts';
+import { saysDisabled, saysNo, saysYes } from '../columns/cells.ts';
 import { headingsOf, plainHeader } from '../columns/headings.ts';
 import { HEADER_SEARCH_ROWS, isKnown, layoutOf } from '../columns/layout.ts';
 import { namesDeduction } from '../columns/withheld.ts';
-import { saysNo, saysYes, traitOfWord } from '../person/person.ts';
 import { withRemarkedDays, withRemarksOfNames } from '../person/remarks.ts';
+import { traitOfWord } from '../person/traits.ts';
 import { hasNumber, monthOfColumns, ofOneMonth, withMonthsInFull } from './months-apart.ts';
 import {
   withOwnBonuses,

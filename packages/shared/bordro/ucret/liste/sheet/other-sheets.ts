@@ -5,9 +5,10 @@ import { normalizeText, type Row, type SheetData } from '../../../../sheets/shee
 import { foldText } from '../../../../text/folding.ts';
 import { plainHeader } from '../columns/headings.ts';
 import { columnsIn, HEADER_SEARCH_ROWS } from '../columns/layout.ts';
-import { isOfOtherMonth, PersonReader } from '../person/person.ts';
+import { PersonReader } from '../person/person.ts';
 import { mayTellPart } from '../person/remarks.ts';
 import { readAttendance } from './attendance.ts';
+import { isOfOtherMonth } from './month-names.ts';
 
 const SHORTEST_MONTH = 28;
 /** It changes nobody's pay. */

@@ -8,7 +8,7 @@ import { foldText } from '../../../../text/folding.ts';
 import { plainHeader } from '../columns/headings.ts';
 import { type Columns, HEADER_SEARCH_ROWS, layoutOf } from '../columns/layout.ts';
 import { isGrossHeading } from '../earnings/gross-headings.ts';
-import { monthAlone, monthTitle, otherMonthInTitle } from '../person/person.ts';
+import { monthAlone, monthTitle, otherMonthInTitle } from './month-names.ts';
 
 /** A payroll office's workbook may as well have a sheet for each client: only such names tell one company's staff. */
 const OF_ONE_COMPANY =
