@@ -267,3 +267,36 @@ test.each<[string, string[], unpaid: number, told: string[]]>([
     });
   expect(open.map(monthOf)).toEqual([...told, 'Mart 2027']);
 });
+
+test.each([
+  ['MUHSGK', 20_482, ['Kasım 2026']],
+  ['Vergi ve SGK', 20_482, ['Kasım 2026']],
+  ['Muhtasar ve SGK primi', 20_482, ['Kasım 2026']],
+  // That is what the return is called: its tax alone pays no premium.
+  ['Muhtasar ve SGK', 0, ['Eylül 2026', 'Ekim 2026', 'Kasım 2026', 'Aralık 2026']],
+])('“%s” of a tax of 3.121 and %i more pays the month’s premium, too', async (title, premium, open) => {
+  const core = await testCore({ now: `${TODAY}T09:00:00.000Z`, seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const names = ['Eylül', 'Ekim', 'Kasım', 'Aralık'];
+  for (const [at, dueDate] of ['2026-10-26', '2026-11-26', '2026-12-28', '2027-01-26'].entries()) {
+    const periodLabel = MONTHS[at] ?? '';
+    const totals = { odenecekMinor: 3_121_00 };
+    const filedAt = `${dueDate.slice(0, 7)}-19`;
+    const filed = { companyId, kind: 'muhtasar', periodLabel, status: 'verildi', filedAt, totals } as const;
+    await owner.call('beyanname.kaydet', filed);
+    if (at === 2) continue;
+    const fields = { companyId, kind: 'odeme', source: 'vergi', dueDate } as const;
+    const amountMinor = (3_121 + premium) * 100;
+    const payment = { ...fields, title: `${title} ${names[at]}`, amountMinor };
+    const item = await owner.call('cashflowItems.create', payment);
+    await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: dueDate });
+  }
+  const years = await Promise.all([2026, 2027].map((year) => owner.call('uyum.takvim', { companyId, year })));
+  const unpaid = years
+    .flatMap(({ items }) => items)
+    .filter(({ dueDate, isRepeat }) => dueDate > '2026-11' && dueDate < '2027-02-02' && !isRepeat)
+    .flatMap((item) => (/^SGK/.test(item.title) && item.unplannedMinor !== 0 ? item.title : []));
+  expect(unpaid.map((one) => one.match(/\p{L}+ 202\d(?= dönemi)/u)?.[0])).toEqual(open);
+});

@@ -188,6 +188,8 @@ interface PremiumSources {
   deadlines: readonly TaxDeadlineRow[];
   /** As the payments that are recorded make it by their words and days. */
   stateOf(deadline: TaxDeadlineRow): TaxState;
+  /** What was paid of each in one entry with the withheld tax. */
+  paidWithTax: ReadonlyMap<string, readonly TaxPayment[]>;
   /** What only a bank shows as paid for premiums. */
   moved: readonly MovedPayment[];
   /** The movement of a recorded payment is known; otherwise any may be it. */
@@ -204,7 +206,7 @@ const turnOn = (months: readonly TaxDeadlineRow[], day: string): TaxDeadlineRow 
   months.findLast(({ dueDate }) => addDays(dueDate, -PREMIUM_DUE_DAYS) <= day);
 
 function monthsBeside(
-  { stateOf, moved, isTold }: PremiumSources,
+  { stateOf, paidWithTax, moved, isTold }: PremiumSources,
   premiums: readonly TaxDeadlineRow[],
 ): Month[] {
   const states = premiums.map((deadline) => ({ deadline, state: stateOf(deadline) }));
@@ -218,7 +220,11 @@ function monthsBeside(
       namesPremiumAlone(payment.item) &&
       turnOn(premiums, dayOf(payment)) !== undefined;
     for (const payment of state.payments.filter(isFree)) free.set(payment.item.id, payment);
-    return { deadline, state, own: state.payments.filter((payment) => !isFree(payment)) };
+    const withTax = state.unpaidMinor === null ? (paidWithTax.get(deadline.id) ?? []) : [];
+    const others = state.payments.filter(
+      (payment) => !isFree(payment) && !withTax.some(({ item }) => item.id === payment.item.id),
+    );
+    return { deadline, state, own: [...others, ...withTax.filter(({ minor }) => minor > 0)] };
   });
   const recorded = Map.groupBy(free.values(), (payment) => turnOn(premiums, dayOf(payment)));
   const ofBank = moved.map(({ item }) => ({ item, minor: item.amountMinor, isLinked: false, isMoved: true }));
@@ -277,8 +283,8 @@ export function premiumStates(sources: PremiumSources): ReadonlyMap<string, TaxS
     months.map((month) => {
       const { deadline, state, own } = month;
       const payments = [...own, ...(paid.get(month) ?? [])].sort((a, b) => dayOf(a).localeCompare(dayOf(b)));
-      const known = new Set(state.payments.map(({ item }) => item.id));
-      if (payments.length === known.size && payments.every(({ item }) => known.has(item.id)))
+      const known = new Map(state.payments.map(({ item, minor }) => [item.id, minor]));
+      if (payments.length === known.size && payments.every(({ item, minor }) => known.get(item.id) === minor))
         return [deadline.id, state];
       const made = payments.filter(isMade);
       const inOfficeMinor = paidInOffice(state);

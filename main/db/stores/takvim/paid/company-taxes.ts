@@ -18,6 +18,7 @@ import { stillTooMuch } from './state/credits.ts';
 import { lateOf } from './state/late.ts';
 import { PaidTaxes } from './state/paid-taxes.ts';
 import { stateAsPaid, type TaxState } from './state/tax-state.ts';
+import { premiumsPaidWithTax } from './state/with-premium.ts';
 
 /** What was read for all companies at once. */
 export interface TaxSources {
@@ -177,6 +178,7 @@ export class CompanyTaxes {
       companyId,
       deadlines: this.paid.payments.deadlines,
       stateOf: (one) => this.#stateAsPaid(one),
+      paidWithTax: premiumsPaidWithTax(this.paid),
       moved: moved.premiums.filter(({ item }) => item.companyId === companyId),
       isTold: (item) => this.paid.payments.isMoved(item) || moved.told.has(item.id),
     });
