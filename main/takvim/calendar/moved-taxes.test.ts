@@ -83,6 +83,31 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     [],
   ],
   [
+    'both late with their surcharges',
+    [WITHHELD],
+    ['08.12.2026;0003 GELİR VERGİSİ S.;-7103,60', '08.12.2026;1047 DAMGA VERGİSİ;-625,02'],
+    0,
+    [],
+  ],
+  [
+    'all stamp duties of a day in one payment',
+    BOTH,
+    [
+      `${DAY};0015 KATMA DEĞER VERGİSİ;-18240,35`,
+      `${DAY};0003 GELİR VERGİSİ S.;-7000`,
+      `${DAY};DAMGA VERGİSİ;-2346,60`,
+    ],
+    0,
+    [],
+  ],
+  [
+    'the stamp duties alone by their name',
+    [WITHHELD],
+    [`${DAY};VERGİ TAHSİLATI;-7000`, `${DAY};VERGİ TAHSİLATI DAMGA V.;-1555,60`],
+    0,
+    [],
+  ],
+  [
     'all debts of a day without their names',
     BOTH,
     [`${DAY};BORNOVA VD;-18240,35`, `${DAY};BORNOVA VD;-7000`, `${DAY};BORNOVA VD;-615,90`],

@@ -58,7 +58,8 @@ export function lateTaxOf(
   const isBare = beyondMinor <= 0 || dutiesMinor.includes(beyondMinor);
   const heldMinor = isBare
     ? 0
-    : beyondMinor >= surchargeMinor
+    : // That of each payment is rounded.
+      beyondMinor >= surchargeMinor - payments.length
       ? surchargeMinor
       : Math.max(0, beyondMinor - (dutiesMinor.at(-1) ?? 0));
   return { dueDate, paidOn, surchargeMinor, missingMinor: surchargeMinor - heldMinor };

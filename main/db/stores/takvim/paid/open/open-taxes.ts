@@ -13,7 +13,7 @@ import { dayOf, type TaxPayments } from '../payments/tax-payments.ts';
 import { paidOf } from '../state/paid-of.ts';
 import { sumOf } from '../sums.ts';
 
-const WITHHELD = ofisTaxKey(TAKVIM_VERGI_TURLERI.muhtasar);
+export const WITHHELD = ofisTaxKey(TAKVIM_VERGI_TURLERI.muhtasar);
 
 /** Whether a payment may be of a deadline's slip. */
 export type MayPay = (item: CashflowItemRow, deadline: TaxDeadlineRow) => boolean;
@@ -95,10 +95,11 @@ export class OpenTaxes {
 
   /** The payments that are known to be for a deadline by their sums, each with its share. */
   provenFor(deadline: TaxDeadlineRow): CashflowItemRow[] {
-    return [...this.#explained.values()].flatMap(({ item, deadlines }) => {
+    return [...this.#explained.values()].flatMap(({ item, deadlines, parts }) => {
       const at = deadlines.indexOf(deadline);
       if (at < 0) return [];
       if (deadlines.length === 1) return item;
+      if (parts) return { ...item, amountMinor: parts.get(deadline.id) ?? 0 };
       const slips = deadlines.map((one) => this.asked.askedOn(one, dayOf(item)));
       return { ...item, amountMinor: sharesOfSlips(slips, item.amountMinor)[at] ?? 0 };
     });

@@ -9,11 +9,7 @@ import { isMade, type PaidTaxes, type TaxPayment } from './paid-taxes.ts';
 const NAMES_PREMIUM = /sgk|\bprim/;
 
 /** What a payment holds beyond its taxes, their stamp duties and surcharges; null where one of them isn't known. */
-function besideTaxes(
-  paid: PaidTaxes,
-  amountMinor: number,
-  taxes: readonly TaxDeadlineRow[],
-): number | null {
+function besideTaxes(paid: PaidTaxes, amountMinor: number, taxes: readonly TaxDeadlineRow[]): number | null {
   const known = taxes.flatMap((deadline) => {
     const asks = paid.asked.asksOf(deadline);
     if (!asks) return [];
