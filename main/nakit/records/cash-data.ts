@@ -19,10 +19,12 @@ import {
 } from '#shared/nakit/daily/moved-money.ts';
 import { type LiraMovement, withOtherMoney } from '#shared/nakit/daily/paid-in-lira.ts';
 import { inPartsOfBank, type UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
-import { firstAdvanceDay, namesWages, paidWages } from '#shared/nakit/daily/paid-wages.ts';
 import { withRenewedLoans } from '#shared/nakit/daily/renewed-loans.ts';
 import { paperMark, wasGivenAway, withSisterMoves } from '#shared/nakit/daily/sister-moves.ts';
 import { toldByStatements, withSharedEnds } from '#shared/nakit/daily/told-by-statements.ts';
+import { firstAdvanceDay } from '#shared/nakit/daily/wages/in-parts.ts';
+import { paidWages } from '#shared/nakit/daily/wages/paid-wages.ts';
+import { namesWages } from '#shared/nakit/daily/wages/wage-names.ts';
 import { broughtByCard } from '#shared/nakit/ekstre/card-money.ts';
 import { returnedDeposits } from '#shared/nakit/ekstre/deposit.ts';
 import { discountedByBank } from '#shared/nakit/ekstre/discount.ts';

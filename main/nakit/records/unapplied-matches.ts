@@ -18,17 +18,10 @@ import { type LiraMovement, otherMoneyOf } from '#shared/nakit/daily/paid-in-lir
 import { paidInParts, type UnexplainedMovement, withoutRecorded } from '#shared/nakit/daily/paid-in-parts.ts';
 import { countedPapers, paidPapers, partsOfPapers } from '#shared/nakit/daily/paid-papers.ts';
 import { paidTogether } from '#shared/nakit/daily/paid-together.ts';
-import {
-  firstAdvanceDay,
-  isAdvance,
-  isPlannedWithoutAdvance,
-  isWageAdvance,
-  namesWages,
-  type PaidWages,
-  paidWages,
-  plansAdvances,
-} from '#shared/nakit/daily/paid-wages.ts';
 import { repaidEarly } from '#shared/nakit/daily/repaid-early.ts';
+import { firstAdvanceDay } from '#shared/nakit/daily/wages/in-parts.ts';
+import { isPlannedWithoutAdvance, type PaidWages, paidWages } from '#shared/nakit/daily/wages/paid-wages.ts';
+import { isAdvance, isWageAdvance, namesWages, plansAdvances } from '#shared/nakit/daily/wages/wage-names.ts';
 import {
   LATE_PAYMENT_REACH_DAYS,
   MANUAL_MATCH_WINDOW_DAYS,

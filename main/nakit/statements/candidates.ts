@@ -2,7 +2,9 @@ import { toEngineInstallment, toEngineProduct } from '#shared/banka/kredi/record
 import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { bigIntToMinor, sumMinor } from '#shared/money/minor.ts';
 import { duePayments } from '#shared/nakit/daily/due-payments.ts';
-import { firstAdvanceDay, isWageAdvance, namesWages, paidWages } from '#shared/nakit/daily/paid-wages.ts';
+import { firstAdvanceDay } from '#shared/nakit/daily/wages/in-parts.ts';
+import { paidWages } from '#shared/nakit/daily/wages/paid-wages.ts';
+import { isWageAdvance, namesWages } from '#shared/nakit/daily/wages/wage-names.ts';
 import { cardMoney } from '#shared/nakit/ekstre/card-money.ts';
 import { isDiscountOf } from '#shared/nakit/ekstre/discount.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';

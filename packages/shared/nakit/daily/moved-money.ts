@@ -35,7 +35,7 @@ import { namerOf } from './debt-names.ts';
 import { fewestThatAddUp, selectionsBySum } from './fewest-that-add-up.ts';
 import type { LiraMovement } from './paid-in-lira.ts';
 import type { UnexplainedMovement } from './paid-in-parts.ts';
-import { namesWages } from './paid-wages.ts';
+import { namesWages } from './wages/wage-names.ts';
 
 export interface MovedMoney {
   companyId: string;

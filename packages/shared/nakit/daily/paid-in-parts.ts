@@ -26,8 +26,8 @@ import { fewestThatAddUp } from './fewest-that-add-up.ts';
 import { isDayOfNote, type MovedMoney } from './moved-money.ts';
 import type { LiraMovement } from './paid-in-lira.ts';
 import { paidTogether } from './paid-together.ts';
-import type { PaidWages } from './paid-wages.ts';
 import type { StatementDays } from './told-by-statements.ts';
+import type { PaidWages } from './wages/paid-wages.ts';
 
 /** What moved on an account, and no record explains. */
 export interface UnexplainedMovement extends LiraMovement {

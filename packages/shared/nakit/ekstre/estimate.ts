@@ -1,6 +1,6 @@
 // Taxes and wages are planned before anybody knows them.
 import { isTaxPayment } from '../../parametre/payment-title.ts';
-import { namesWages } from '../daily/paid-wages.ts';
+import { namesWages } from '../daily/wages/wage-names.ts';
 import { NEAR_ESTIMATE, ROUND_MINOR } from './limits.ts';
 
 const isRound = (minor: number): boolean => minor % ROUND_MINOR.value === 0;

@@ -2,7 +2,7 @@ import { compareKeys } from '../../../dates/compare-keys.ts';
 import { isTaxCollector, isTaxPayment, paysAnyTax, taxesPaidBy } from '../../../parametre/payment-title.ts';
 import { taxesNamedIn } from '../../../parametre/tax-deadline.ts';
 import { foldText } from '../../../text/folding.ts';
-import { namesWages } from '../../daily/paid-wages.ts';
+import { namesWages } from '../../daily/wages/wage-names.ts';
 import { NAMES_PAPER } from '../../records/cheques.ts';
 import { isDiscountOf } from '../discount.ts';
 import {

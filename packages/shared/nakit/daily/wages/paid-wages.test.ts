@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { isPlannedWithoutAdvance, namesWages, paidWages } from './paid-wages.ts';
+import { isPlannedWithoutAdvance, paidWages } from './paid-wages.ts';
+import { namesWages } from './wage-names.ts';
 
 test.each([
   ['Ücretler', true],
