@@ -68,6 +68,22 @@ test('a list without VAT tells of a rent as well, which may be a firm’s', () =
 });
 
 test.each([
+  ['POS CİHAZ KİRASI', 0],
+  ['Ocak yazarkasa kirası', 0],
+  ['Su sebili kirası', 0],
+  ['Cihaz deposunun kirası', 1],
+])('“%s” is told %i times to lack what its landlord has withheld', (description, told) => {
+  const rent = {
+    ...fee(description),
+    kind: 'gider' as const,
+    counterparty: null,
+    expenseCategory: 'kira',
+    vat: D(0),
+  };
+  expect(untoldOfPaid([rent], [rent])).toHaveLength(told);
+});
+
+test.each([
   ['Muhasebe ücreti', 'SMMM Cengiz Alp', 1],
   ['Beyanname ve defter', 'Mali Müşavir Ece Su', 1],
   ['Dava ücreti', 'Av. Selin Kaya', 1],

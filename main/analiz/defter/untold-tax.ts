@@ -42,6 +42,9 @@ const NO_FEE =
 const MEDICINE = /^(?:\w+ )?ilac(?:lar)?i?(?: (?:bedel|tutar)\w*)?$/;
 /** From what the state and its towns let nothing is kept back. */
 const PUBLIC = /\b(?:belediye|hazine|milli emlak|mudurlug|universite|il ozel idare|organize sanayi|osb)/;
+/** Nor from what only banks and other firms let: "POS cihaz kirası", "Kiralık kasa". */
+const FIRMS_DEVICE =
+  /^(?!.*\b(?:depo|dukkan|ofis|buro|is ?yer|magaza|atolye|bina|daire)).*\b(?:pos|cihaz\w*|terminal\w*|yazar ?kasa\w*|okc|modem\w*|sebil\w*|kiralik kasa|kasa kira\w*)\b/;
 const UNTAXED = /\bstopaj(?:siz| yok)/;
 const OF_WAGES = /\b(?:ucret|maas|personel|isci)/;
 
@@ -110,7 +113,7 @@ export const keepsBackTax = (type: CompanyType, bookType: BookType): boolean =>
 const isRentPaid = (entry: TaxedEntry): boolean =>
   entry.expenseCategory === 'kira' &&
   entry.vat.isZero() &&
-  ![PUBLIC, UNTAXED].some((told) => told.test(textOf(entry)));
+  ![PUBLIC, FIRMS_DEVICE, UNTAXED].some((told) => told.test(textOf(entry)));
 
 /** A farmer’s goods are bought with a receipt that the buyer writes, with the tax that he keeps back. */
 const isFarmersReceipt = ({ kind, documentType, description }: TaxedEntry): boolean =>
