@@ -185,6 +185,19 @@ test('a month’s wage that last month’s payroll might have covered is asked a
   expect((await load(paid('03'), {}, costs)).doubts).toEqual([isAsked]);
 });
 
+test('two workers’ wages of one sum, which another list has, are left out again', async () => {
+  const load = await (await office())('A');
+  const costs = { defaultKind: 'gider' as const };
+  const wages = (of: string) =>
+    `Tarih;Adı Soyadı;Net Maaş\n28.${of}.2025;Hasan Çetin;28075,50\n28.${of}.2025;Ramazan Koç;28075,50`;
+  const paid = (of: string) =>
+    `Tarih;Açıklama;Tutar;Bakiye\n28.${of}.2025;FAST HASAN ÇETİN MAAŞ;-28075,50;40000\n28.${of}.2025;FAST RAMAZAN KOÇ MAAŞ;-28075,50;11924,50\n28.${of}.2025;EFT MASRAFI;-90;11834,50`;
+  await load(wages('01'), {}, costs);
+  expect((await load(paid('01'), {}, { ...costs, leftOut: ['2', '3'] })).created).toBe(1);
+  await load(wages('02'), {}, costs);
+  expect(await load(paid('02'), {}, costs)).toMatchObject({ doubts: [], created: 1 });
+});
+
 test('card payments that were left out once beside the sales are left out again, unless they are more than these', async () => {
   const load = await (await office())('A');
   const month = (of: string, ...came: number[]) =>

@@ -1501,6 +1501,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ],
   ],
   [
+    'a wage and a transfer that came back from the bank, of which the wage was paid again',
+    'Tarih;Açıklama;Tutar;Bakiye\n05.03.2025;TANER BİLGİN MAAŞ;-28.075,50;50.000\n06.03.2025;TANER BİLGİN MAAŞ İADE;28.075,50;78.075,50\n07.03.2025;TANER BİLGİN MAAŞ;-28.075,50;50.000\n10.03.2025;EFT KAYA GIDA;-1.500;48.500\n12.03.2025;EFT İADESİ;1.500;50.000\n28.03.2025;EFT MASRAFI;-90;49.910',
+    null,
+    ['03-07 gider 28075.5', '03-28 gider 90'],
+  ],
+  [
     'a telephone’s bill, whose taxes are its VAT and that of the caller',
     'Gönderici;Fatura No;Fatura Tarihi;Toplam Tutar;Ödenecek Tutar;Vergiler Tutarı\nTelefon;1;09.03.2025;400;520;120\nOfis;2;10.03.2025;500;600;100',
     'gider',

@@ -69,8 +69,12 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   };
 }
 
-const skippedPayments = ({ told: { payments, hasDues } }: CountedList): ImportedRows['skipped'] =>
-  Array.from(payments, (entry) => ({
+function skippedPayments({ told }: CountedList): ImportedRows['skipped'] {
+  const paper = told.hasDues ? 'aidatı ya da faturası' : 'faturası';
+  return Array.from(told.payments, (entry) => ({
     rowNo: entry.rowNo,
-    reason: `${sumNamed(entry)}: ${hasDues ? 'aidatı ya da faturası' : 'faturası'} sayıldı; ödemesi ya da tahsilatı yeniden gider ya da gelir değildir.`,
+    reason: told.returned.has(entry)
+      ? `${sumNamed(entry)}: ödeme geri geldi; ne kendisi giderdir ne iadesi gelir.`
+      : `${sumNamed(entry)}: ${paper} sayıldı; ödemesi ya da tahsilatı yeniden gider ya da gelir değildir.`,
   }));
+}

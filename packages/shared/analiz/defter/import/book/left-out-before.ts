@@ -124,6 +124,12 @@ export const leftOutAgain = (entries: readonly ImportedEntry[]): string =>
 export const paymentsLeftOutAgain = (entries: readonly ImportedEntry[]): string =>
   `Önceki aylarda başka bir listede sayıldığı için almadığınız paradan ${formatInteger(entries.length)} kayıt yine alınmadı: ${sumsByName(entries, ({ description }) => description)}. Bu ayın satışı ya da faturası henüz defterde değilse onu da yükleyin.`;
 
+/** What a payment of withheld taxes may have in it beside that of wages. */
+export const ofRentsTax = (paid: readonly Pick<ImportedEntry, 'description'>[]): string =>
+  paid.some(({ description }) => /\bmuhtasar/.test(normalizeImportText(description)))
+    ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.'
+    : '';
+
 /** A payroll has them within the cost of its workers, not one by one. */
 export const wagesLeftOutAgain = (entries: readonly ImportedEntry[]): string =>
-  `Defterdeki bordronun kapsadığı ${formatInteger(entries.length)} ödeme, önceki aylardaki gibi yine alınmadı: ${sumsByName(entries, ({ description }) => description)}.`;
+  `Defterdeki bordronun kapsadığı ${formatInteger(entries.length)} ödeme, önceki aylardaki gibi yine alınmadı: ${sumsByName(entries, ({ description }) => description)}.${ofRentsTax(entries)}`;

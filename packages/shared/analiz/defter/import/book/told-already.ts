@@ -3,6 +3,7 @@ import { monthOf } from '../../../../dates/months.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { SALES_KINDS } from '../../entries.ts';
 import { namesDues } from '../../ordinary-words.ts';
+import { paymentsReturned } from '../accounts/came-back.ts';
 import { isOfMoney } from '../accounts/carried-rows.ts';
 import { monthTold } from '../days/month-told.ts';
 import { isLeftOut } from '../doubts.ts';
@@ -30,8 +31,10 @@ export interface ToldAlready {
   asBooked: Entries;
   paid: PaidInvoices<ImportedEntry>;
   ofLists: PaidByLists<ListedEntry>;
-  /** Those that surely pay what counts already, and those that may, as the list has them. */
+  /** Those that surely pay what counts already or came back, and those that may, as the list has them. */
   payments: ReadonlySet<ImportedEntry>;
+  /** Payments that came back, and their returns. */
+  returned: ReadonlySet<ImportedEntry>;
   maybePayments: ReadonlySet<ImportedEntry>;
   /** Whether dues that another list tells are among the payments. */
   hasDues: boolean;
@@ -75,27 +78,27 @@ function toldByLists(list: BookList, asBooked: Entries): PaidByLists<ListedEntry
   return paidByLists<ListedEntry>(own, listed, livesOfDues, ofSameList);
 }
 
-/** Of two alike only one may have been paid for what the other list has once. */
+/** Of two alike only one may have been paid for what the other list has once; two wages may be as much in both. */
 function provenOf(
   list: BookList,
   perhaps: Entries,
   { ofLists, paid }: Pick<ToldAlready, 'ofLists' | 'paid'>,
 ) {
   const ofSum = Map.groupBy(perhaps, ({ kind, amountMinor }) => `${kind} ${amountMinor}`);
-  return [...ofSum.values()].flatMap(([entry, another]) =>
-    entry &&
-    !another &&
-    (ofLists.proven.has(entry) || paid.exact.has(entry)) &&
-    !isRentOfYearBefore(list, entry)
-      ? [entry]
-      : [],
-  );
+  return [...ofSum.values()].flatMap((alike) => {
+    const areProven =
+      alike.every((entry) => ofLists.proven.has(entry)) ||
+      (alike.length === 1 && alike.every((entry) => paid.exact.has(entry)));
+    return areProven ? alike.filter((entry) => !isRentOfYearBefore(list, entry)) : [];
+  });
 }
 
 export function toldAlready(list: BookList, all: Entries, names: BookNames): ToldAlready {
   const { livesOfDues, bookType, invoices = [], refused = [], withdrawn, settledBefore } = list;
   const asBooked = names.withSigns(all.map(names.nameRent)).map(names.nameWhose);
-  const ofTrade = asBooked.filter((entry) => !isOfDues(list, entry));
+  const back = isOfMoney(list.headings) ? paymentsReturned(asBooked) : new Set<ImportedEntry>();
+  const lasting = asBooked.filter((entry) => !back.has(entry));
+  const ofTrade = lasting.filter((entry) => !isOfDues(list, entry));
   const taxed = taxedInvoices(list);
   const paid = paidInvoices(
     ofTrade,
@@ -104,9 +107,9 @@ export function toldAlready(list: BookList, all: Entries, names: BookNames): Tol
     isOfMoney(list.headings),
     settledBefore,
   );
-  const ofLists = toldByLists(list, asBooked);
+  const ofLists = toldByLists(list, lasting);
   const dues = toldAlike(livesOfDues ? ofLists.rows : [], ofOtherLists(list));
-  const isPayment = (entry: ImportedEntry) => paid.payments.has(entry) || dues.has(entry);
+  const isPayment = (entry: ImportedEntry) => paid.payments.has(entry) || dues.has(entry) || back.has(entry);
   const sumsPaid = new Set(Array.from(ofLists.rows, ({ amountMinor }) => amountMinor));
   const mayPay = (entry: ImportedEntry) =>
     paid.perhaps.has(entry) && !(paid.bySum.has(entry) && sumsPaid.has(entry.amountMinor));
@@ -133,6 +136,7 @@ export function toldAlready(list: BookList, all: Entries, names: BookNames): Tol
     paid,
     ofLists,
     payments,
+    returned: asListed((entry) => back.has(entry)),
     maybePayments,
     hasDues: dues.size > 0,
     entries,

@@ -388,3 +388,26 @@ test('many payments of one name are told together, and of many names the first',
     /HHHH GIDA” .* ve 2 kayıt daha \(toplam 200,00 ₺\)$/,
   );
 });
+
+test.each([
+  ['the tax of a rent that only the bank tells', 18_000, 5_560, 4],
+  ['more than that', 18_000, 9_560, 0],
+  ['a tax of nothing else', 0, 5_560, 0],
+])('all that was paid of a payroll is known beside %s', (_, rent, tax, known) => {
+  const payroll = list(
+    'b',
+    'gider',
+    ['11-30', 'Tülin Sezgin', 'Brüt ücret ve işveren payı', 48_263],
+    ['11-30', 'Emrah Dal', 'Brüt ücret ve işveren payı', 40_874],
+  );
+  const bank = list(
+    'h',
+    'gider',
+    ...(rent ? [['11-03', null, 'DÜKKAN KİRASI NURİ ASLAN', rent] satisfies Told] : []),
+    ['11-26', null, 'SGK PRİM TAHSİLATI', 26_471],
+    ['11-26', null, 'MUHTASAR VERGİ TAHSİLATI', tax],
+    ['11-28', null, 'TÜLİN SEZGİN MAAŞ', 32_089],
+    ['11-28', null, 'EMRAH DAL MAAŞ', 28_075],
+  );
+  expect(paidByLists(bank, payroll).ofPayroll.size).toBe(known);
+});

@@ -714,6 +714,26 @@ const isOfMissingPayroll = (entry: ListedEntry, payroll: readonly ListedEntry[])
   !taxesNamedIn(textOf(entry)).size &&
   !payroll.some(({ entryDate }) => monthOf(entryDate) === monthOfWage(entry));
 
+/** What landlords got is four fifths of their rents, and a return is for up to three months (GVK md. 94, 98). */
+const TAX_OF_NET_RENT = 0.25;
+const MONTHS_OF_RETURN = 3;
+const isReturn = (entry: ListedEntry): boolean => taxesNamedIn(textOf(entry)).has('muhtasar');
+
+/** What a month's payment of withheld taxes may have in it for rents of which no list tells a tax. */
+function rentsTaxIn(paid: readonly ListedEntry[], month: string, inLists: readonly ListedEntry[]): number {
+  const rents = inLists.filter(
+    (entry) =>
+      !isSales(entry) &&
+      isRent(entry) &&
+      !isReturn(entry) &&
+      !entry.vatMinor &&
+      !entry.withholdingMinor &&
+      monthOf(entry.entryDate) <= month &&
+      monthOf(entry.entryDate) >= addMonths(month, -MONTHS_OF_RETURN),
+  );
+  return Math.min(sumOf(paid.filter(isReturn)), sumOf(rents) * TAX_OF_NET_RENT);
+}
+
 /** The wages, premiums and taxes that a payroll has in its costs: of the month before, or late in a month of its own. */
 function paidOfPayroll<Entry extends ListedEntry>(
   money: readonly Entry[],
@@ -931,7 +951,7 @@ export function paidByLists<Entry extends ListedEntry>(
       const costs = [addMonths(month, -1), month].map((one) =>
         sumOf(payroll.filter(({ entryDate }) => monthOf(entryDate) === one)),
       );
-      if (sumOf(paid) <= Math.max(...costs))
+      if (sumOf(paid) - rentsTaxIn(paid, month, [...money, ...others]) <= Math.max(...costs))
         for (const entry of paid)
           if (isOfMissingPayroll(entry, payroll)) ofNoPayroll.add(entry);
           else if (!shares.has(entry)) ofPayroll.add(entry);

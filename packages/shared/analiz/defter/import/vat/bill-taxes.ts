@@ -33,7 +33,7 @@ const BILLS: readonly (readonly [OtherTax, TaxedBill])[] = [
       vat: 20,
       tax: 10,
       isInBase: false,
-      told: /\b(?:telefon\w*|tele(?:kom|com)\w*|iletisim\w*|haberlesme|internet\w*|gsm|turkcell|vodafone|ttnet|superonline|turknet|kablo ?(?:tv|net)|turksat|digiturk)\b/,
+      told: /\b(?:telefon\w*|tele(?:kom|com)\w*|haberlesme|internet\w*|gsm|turkcell|vodafone|ttnet|superonline|turknet|kablo ?(?:tv|net)|turksat|digiturk)\b/,
     },
   ],
   ['elektrik', { vat: 20, tax: 5, isInBase: true, told: /\b(?:elektri\w*|enerji\w*|\w*edas|\w*epsas)\b/ }],

@@ -1,5 +1,5 @@
 // What is asked about entries once other lists have had their say: whether they are income or costs at all, and counted only once.
-import { normalizeImportText } from '../../../../../sheets/list-cells.ts';
+import { ofRentsTax } from '../../book/left-out-before.ts';
 import { namesOfAll, namesTogether } from '../../book/two-lists.ts';
 import { type Doubt, placeOf, whetherToTake } from '../../doubts.ts';
 import type { ImportedEntry, ImportedRows } from '../../imported-rows.ts';
@@ -40,8 +40,7 @@ export function paymentsDoubt(
         const toWrite = open.length
           ? ` ${whose} bir belge ya da o ayın bordrosu defterde yok: yazılmadıysa önce onu ekleyin.`
           : '';
-        const hasTaxes = some.some(({ description }) => /\bmuhtasar/.test(normalizeImportText(description)));
-        return `${count(some)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${sumOfAll(some)}): ${namesTogether(some)}. Aynı para iki kez sayılır.${hasTaxes ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.' : ''}${toWrite}${ofShares}${ofPayments}`;
+        return `${count(some)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${sumOfAll(some)}): ${namesTogether(some)}. Aynı para iki kez sayılır.${ofRentsTax(some)}${toWrite}${ofShares}${ofPayments}`;
       },
     ),
     ...whetherToTake(
