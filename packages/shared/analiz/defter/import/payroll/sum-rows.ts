@@ -58,17 +58,18 @@ export function withSumNamed(sheet: SheetData): SheetData {
     payroll.is(column, GROSS_WAGE, EARNED, NET_WAGE, COST, TOTAL),
   );
   const wages = ofWages.length ? ofWages : payroll.amounts;
-  const isNamed = (row: Row) => [name, ...more].some((column) => /\p{L}{2}/u.test(cellText(row[column])));
+  let above: Row[] = [];
+  const all: Row[] = [];
+  const namedIn = (row: Row) => [name, ...more].map((one) => cellText(row[one])).join(' ');
   const minorIn = (row: Row, column: number) => decimalToMinor(numberIn(row, column));
-  const isWorded = (row: Row) =>
-    !isNamed(row) ||
-    row.some(mayNameTotal) ||
-    /^\d* ?(?:kisi|personel|calisan|isci|genel)?$/.test(normalizeImportText(row[name]));
+  // A worker may have no more than his number, and a sum that of its workers.
+  const isWorded = (row: Row) => {
+    const told = normalizeImportText(namedIn(row)).replace(/\b(?:kisi|personel|calisan|isci|genel)\b/g, '');
+    return row.some(mayNameTotal) || ['', `${above.length}`, `${all.length}`].includes(told.trim());
+  };
   const days = payroll.texts.indexOf('gun');
   const taxes = payroll.amounts.filter((column) => payroll.is(column, INCOME_TAX));
   const counted = (row: Row) => [...payroll.amounts, days].filter((column) => minorIn(row, column));
-  let above: Row[] = [];
-  const all: Row[] = [];
   const rows = sheet.rows.map((row, at) => {
     // Rates below the headings are no amounts.
     if (at > payroll.headerRow && row.every((cell) => /^$|%/.test(cellText(cell)))) return [];
