@@ -3,7 +3,7 @@ import { buildHistoricParameters, buildParameterStatus } from '#shared/bordro/pa
 import { calculateBulkPayroll } from '#shared/bordro/ucret/bulk.ts';
 import { leftOverNote } from '#shared/bordro/ucret/left-over.ts';
 import { plainHeader } from '#shared/bordro/ucret/liste/columns/headings.ts';
-import { netColumns } from '#shared/bordro/ucret/liste/columns/own-sums.ts';
+import { netColumns } from '#shared/bordro/ucret/liste/columns/net-pay.ts';
 import type { PaidBeforeOf } from '#shared/bordro/ucret/liste/person/paid-before.ts';
 import { readStaffList } from '#shared/bordro/ucret/staff-list.ts';
 import {

@@ -6,13 +6,12 @@ import { listeMetni } from '../../../../rapor/degerlendirme/items.ts';
 import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
 import { formatMoneyMinor } from '../../../../text/display.ts';
 import type { PayrollField, PayrollResult } from '../../results.ts';
-import { namesExtra } from './extras.ts';
 import { namesIndemnity } from './headings.ts';
-import { minorIn } from './table.ts';
+import { namesNet, netColumns } from './net-pay.ts';
+import { minorIn, sumIn } from './table.ts';
 import { monthBaseColumns } from './tax-base.ts';
 import {
   HELD_BACK,
-  mayBeNetOf,
   namesDeduction,
   namesPremium,
   namesPremiumBase,
@@ -21,8 +20,6 @@ import {
   TAX,
 } from './withheld.ts';
 
-const NET =
-  /^((odenecek |toplam )?net|(ele|eline) gecen|odenecek|banka (odeme|odenen|odenecek))( (ucret|maas|odenen|odenecek|odeme|kazanc|tutar|toplam|hak edilen|istihkak|net|ele gecen))*$/;
 /** Paid on top of the net pay without tax. */
 const FREE_OF_TAX = /^(harcirah|yolluk)\b/;
 
@@ -94,49 +91,26 @@ function kindsOf(headings: readonly string[], bonuses: readonly number[]): (Kind
     if (namesPremium(heading)) return 'premium';
     if (STAMP.test(heading)) return 'stamp';
     if (TAX.test(heading)) return 'tax';
-    return NET.test(heading) ? 'net' : null;
+    return namesNet(heading) ? 'net' : null;
   });
 }
-
-const PAID_OUT = /^(kalan|bakiye|banka|elden|odenen)( (kalan|odenecek|odenen|odeme|tutar|ucret|maas))*$/;
-
-/**
- * Which column shows that wages are net ones: what is paid out and what is held back come to all of them, with nothing
- * for taxes and premiums.
- */
-export function provesNetWages(headings: readonly string[], people: readonly Row[], wage: number): number {
-  const columnsOf = (names: readonly RegExp[]) =>
-    headings.flatMap((heading, at) => (at !== wage && names.some((name) => name.test(heading)) ? at : []));
-  const paidOut = columnsOf([NET, PAID_OUT]);
-  const heldBack = columnsOf([HELD_BACK]);
-  // Other deductions may be taxes, unless somebody is paid more than they leave of a gross wage.
-  const others = columnsOf([/^(diger )?(ceza|kesinti|kesintiler|borc|pay)$/]);
-  const isUntaxed = people.some((row) => {
-    const [whole, rest] = [minorIn(row[wage]), minorIn(row[paidOut[0] ?? -1])];
-    return rest > 0 && rest < whole && !mayBeNetOf(rest, whole);
-  });
-  const parts = [...paidOut, ...heldBack, ...(isUntaxed ? others : [])];
-  // Allowances may have come to the wage before.
-  const wholes = [wage, ...columnsOf([/^(genel )?toplam( tutar| odeme| alacak)?$/])];
-  const restOf = (row: Row, whole: number) =>
-    parts.reduce((rest, at) => rest - (minorIn(row[at]) || 0), minorIn(row[whole]) || 0);
-  const paid = people.filter((row) => minorIn(row[wage]) > 0);
-  const isPaidOut = (whole: number) => paid.every((row) => Math.abs(restOf(row, whole)) <= 100);
-  // Or they come to it only now: "Maaş, Mesai, Avans, Ödenecek".
-  const extras = headings.flatMap((heading, at) => (namesExtra(heading) && !parts.includes(at) ? at : []));
-  const onTop = (row: Row) => extras.reduce((sum, at) => sum + (minorIn(row[at]) || 0), 0);
-  const isPaidWithExtras = () => paid.every((row) => Math.abs(restOf(row, wage) + onTop(row)) <= 100);
-  return paid.length && (wholes.some(isPaidOut) || isPaidWithExtras()) ? (paidOut[0] ?? -1) : -1;
-}
-
-export const namesPaidOut = (heading: string): boolean => NET.test(heading) || PAID_OUT.test(heading);
-
-export const netColumns = (headings: readonly string[]): number[] =>
-  headings.flatMap((heading, column) => (NET.test(heading) ? column : []));
 
 /** A plain list of wages has nothing against which a payroll could be held. */
 export const hasOwnSums = (headings: readonly string[], bonuses: readonly number[]): boolean =>
   kindsOf(headings, bonuses).some((kind) => kind !== null);
+
+/** Whose cell has another amount than his payroll. */
+interface Gap {
+  person: Read;
+  listed: number;
+  /** Of the list, with what its other columns add or take off. */
+  own: number;
+  due: number;
+  /** Without the tax base before it a net pay may be less. */
+  isOpen: boolean;
+  /** It is just the stamp duty. */
+  isStampFree: boolean;
+}
 
 export function heldAgainstList(
   titles: readonly Cell[],
@@ -144,50 +118,69 @@ export function heldAgainstList(
   bonuses: readonly number[],
   people: readonly Read[],
 ): OwnSums {
-  const kinds = kindsOf(headings, bonuses);
-  const sumUnder = (name: RegExp, rows: readonly Row[]) =>
-    rows
-      .flatMap((row) => headings.map((heading, at) => (name.test(heading) && minorIn(row[at])) || 0))
-      .reduce((sum, amount) => sum + amount, 0);
-  /** What is paid out as a payroll has its net pay, if the list's other columns tell the difference. */
-  const netOf = (listed: number, due: number, rows: readonly Row[]) => {
-    const [heldBack, free] = [sumUnder(HELD_BACK, rows), sumUnder(FREE_OF_TAX, rows)];
-    const ways = [listed, listed + heldBack, listed - free, listed + heldBack - free];
-    const net = ways.find((one) => Math.abs(one - due) <= TOLERATED_MINOR);
-    if (net !== undefined) return net;
-    // Meals and fares may be paid along without tax, under any name: then they are just what is paid more.
-    const others = headings.flatMap((heading, at) => {
-      if (kinds[at] || bonuses.includes(at) || namesDeduction(heading)) return [];
-      return rows.reduce((sum, row) => sum + (minorIn(row[at]) || 0), 0) || [];
-    });
-    const isAlong = (more: number) =>
-      more > TOLERATED_MINOR &&
-      others.some((one, at) =>
-        [0, ...others.slice(at + 1)].some((two) => Math.abs(one + two - more) <= TOLERATED_MINOR),
-      );
-    return isAlong(listed - due) || isAlong(listed + heldBack - due) ? due : listed - free;
-  };
-  const nets = netColumns(headings);
-  /** Beside the net wage may stand what is left of it once a levy or an advance is held back. */
-  const hasNet = (due: number, rows: readonly Row[]) =>
-    nets.some((at) => {
-      const listed = rows.reduce((sum, row) => sum + minorIn(row[at]), 0);
-      return Math.abs(listed - due) <= TOLERATED_MINOR;
-    });
-  /** Of a researcher's tax only the rest is paid: what is waived stands in a column of its own. */
-  const withWaived = (column: number, listed: number, due: number, rows: readonly Row[]) => {
-    const isRest = headings.some((_, at) => {
-      const waived = at === column ? 0 : rows.reduce((sum, row) => sum + (minorIn(row[at]) || 0), 0);
-      return waived > 0 && Math.abs(listed + waived - due) <= TOLERATED_MINOR;
-    });
-    return isRest ? due : listed;
-  };
-  let [doubts, short, besideNet, unexplained] = [0, 0, 0, 0];
-  const doubted = new Set<Read>();
+  const list = new ListedSums(headings, bonuses);
+  const found = headings.flatMap((_, column) => {
+    const kind = list.kinds[column];
+    return kind ? [{ column, kind, ...list.gapsUnder(column, kind, people) }] : [];
+  });
   const named = new Set<Read>();
-  const notes = headings.flatMap((_, column) => {
-    const kind = kinds[column];
-    if (!kind) return [];
+  const notes = found.flatMap(({ column, kind, gaps }) => {
+    const wrong = gaps.filter((gap) => !named.has(gap.person) && list.isSure(kind, gap));
+    for (const { person } of wrong) named.add(person);
+    const title = `listenin “${cellText(titles[column])}” sütununu`;
+    return [
+      ...noteOf(
+        wrong.filter(({ isStampFree }) => !isStampFree),
+        `okunanlarla hesap, ${title} tutmuyor`,
+        'Ücretini, gününü ve matrahını denetleyin.',
+      ),
+      ...noteOf(
+        wrong.filter(({ isStampFree }) => isStampFree),
+        `hesap, ${title} damga vergisi kadar tutmuyor`,
+        'Ar-Ge ve teknokent personelinin ücretinden damga vergisi alınmaz (5746 md. 3/4, 4691 geçici md. 2), hesap ise keser; başka çalışansa listeyi denetleyin.',
+      ),
+    ];
+  });
+  const [ofNet = [], beside = []] = [true, false].map((isNet) =>
+    found.filter(({ kind }) => (kind === 'net') === isNet).flatMap(({ gaps }) => gaps),
+  );
+  return {
+    doubts: ofNet.length + beside.length,
+    doubted: new Set(found.flatMap(({ gaps }) => gaps.map(({ person }) => person))),
+    short: ofNet.filter(({ own, due }) => own < due).length,
+    besideNet: beside.length,
+    unexplained: found.reduce((sum, { unexplained }) => sum + unexplained, 0),
+    notes,
+  };
+}
+
+function noteOf(gaps: readonly Gap[], text: string, advice: string): string[] {
+  const [first] = gaps;
+  if (!first) return [];
+  const names = listeMetni(
+    gaps.map(({ person }) => person.name),
+    NAMES_SHOWN,
+  );
+  return [
+    `${names}: ${text} (${first.person.name}: listede ${formatMoneyMinor(first.listed)}, hesapta ${formatMoneyMinor(first.due)}). ${advice}`,
+  ];
+}
+
+const isNear = (one: number, other: number): boolean => Math.abs(one - other) <= TOLERATED_MINOR;
+
+class ListedSums {
+  readonly #headings: readonly string[];
+  readonly #bonuses: readonly number[];
+  readonly kinds: readonly (Kind | null)[];
+
+  constructor(headings: readonly string[], bonuses: readonly number[]) {
+    this.#headings = headings;
+    this.#bonuses = bonuses;
+    this.kinds = kindsOf(headings, bonuses);
+  }
+
+  /** Of what the column may hold, that of which the fewest have another amount. */
+  gapsUnder(column: number, kind: Kind, people: readonly Read[]) {
     const told = people.flatMap((person) => {
       const { rows, payroll } = person;
       const cells = rows.map((row) => row[column] ?? null).filter((cell) => cellText(cell));
@@ -196,67 +189,74 @@ export function heldAgainstList(
       return isKnown && cells.length && !Number.isNaN(listed) ? [{ person, payroll, listed }] : [];
     });
     // Under "Prim" may stand bonuses that nobody had.
-    if (!told.some(({ listed }) => listed > 0)) return [];
-    const tolerated = told.every(({ listed }) => listed % 100 === 0)
-      ? TOLERATED_OF_WHOLE_LIRA
-      : TOLERATED_MINOR;
+    if (!told.some(({ listed }) => listed > 0)) return { gaps: [], unexplained: 0 };
+    const isWhole = told.every(({ listed }) => listed % 100 === 0);
+    const tolerated = isWhole ? TOLERATED_OF_WHOLE_LIRA : TOLERATED_MINOR;
     const ways = SUMS[kind].map((sum) =>
-      told.flatMap(({ person, payroll, listed }) => {
-        const { value } = payroll.net;
+      told.flatMap(({ person, payroll, listed }): Gap[] => {
+        const { value, status } = payroll.net;
         const due = value ? sum((field) => decimalToMinor(payroll[field].value ?? value)) : Number.NaN;
-        const own =
-          kind === 'net'
-            ? netOf(listed, due, person.rows)
-            : kind === 'tax' || kind === 'stamp'
-              ? withWaived(column, listed, due, person.rows)
-              : listed;
-        if (kind === 'net' && own < due && hasNet(due, person.rows)) return [];
-        // Without the base before it a tax may be too low.
-        const isOpen = kind === 'net' && payroll.net.status === 'tahmini' && own < due;
-        const stamp = kind === 'net' && value ? decimalToMinor(payroll.payableStamp.value ?? ZERO) : 0;
+        const own = this.#ownOf(column, kind, listed, due, person.rows);
+        if (Math.abs(own - due) <= tolerated || Number.isNaN(due)) return [];
+        if (kind !== 'net') return [{ person, listed, own, due, isOpen: false, isStampFree: false }];
+        if (own < due && this.#hasNet(due, person.rows)) return [];
+        const stamp = decimalToMinor(payroll.payableStamp.value ?? ZERO);
         const isStampFree = stamp > 0 && Math.abs(own - due - stamp) <= tolerated;
-        return Math.abs(own - due) > tolerated ? [{ person, listed, own, due, isOpen, isStampFree }] : [];
+        return [{ person, listed, own, due, isOpen: status === 'tahmini' && own < due, isStampFree }];
       }),
     );
-    const [fewest = []] = ways
+    const [gaps = []] = ways
       .map((way) => way.filter(({ isOpen }) => !isOpen))
       .sort((one, other) => one.length - other.length);
-    unexplained += ways.flat().filter(({ isOpen }) => isOpen).length;
-    doubts += fewest.length;
-    if (kind === 'net') short += fewest.filter(({ own, due }) => own < due).length;
-    else besideNet += fewest.length;
-    for (const { person } of fewest) doubted.add(person);
-    const isIndemnified = ({ rows }: Read) =>
-      rows.some((row) => headings.some((one, at) => namesIndemnity(one) && minorIn(row[at]) > 0));
+    return { gaps, unexplained: ways.flat().filter(({ isOpen }) => isOpen).length };
+  }
+
+  /** Notice pay is taxed with the wage, without premiums; and of a net wage more may be held back. */
+  isSure(kind: Kind, { person, own, due }: Gap): boolean {
     const ofPremiums = ['premium', 'premiumBase', 'unemployment'].includes(kind);
-    // Notice pay is taxed with the wage, without premiums; and of a net wage more may be held back.
-    const isSure = ({ person, own, due }: (typeof fewest)[number]) =>
-      (ofPremiums || !isIndemnified(person)) && (kind !== 'net' || own > due);
-    const wrong = fewest.filter((one) => !named.has(one.person) && isSure(one));
-    for (const { person } of wrong) named.add(person);
-    const noteOf = (some: typeof wrong, text: string, advice: string): string[] => {
-      const [first] = some;
-      if (!first) return [];
-      const names = listeMetni(
-        some.map(({ person }) => person.name),
-        NAMES_SHOWN,
-      );
-      return [
-        `${names}: ${text} (${first.person.name}: listede ${formatMoneyMinor(first.listed)}, hesapta ${formatMoneyMinor(first.due)}). ${advice}`,
-      ];
-    };
-    return [
-      ...noteOf(
-        wrong.filter(({ isStampFree }) => !isStampFree),
-        `okunanlarla hesap, listenin “${cellText(titles[column])}” sütununu tutmuyor`,
-        'Ücretini, gününü ve matrahını denetleyin.',
+    const isIndemnified = person.rows.some((row) =>
+      this.#headings.some((heading, at) => namesIndemnity(heading) && minorIn(row[at]) > 0),
+    );
+    return (ofPremiums || !isIndemnified) && (kind !== 'net' || own > due);
+  }
+
+  #ownOf(column: number, kind: Kind, listed: number, due: number, rows: readonly Row[]): number {
+    if (kind === 'net') return this.#netOf(listed, due, rows);
+    // Of a researcher's tax only the rest is paid: what is waived stands in a column of its own.
+    const isRest = this.#headings.some((_, at) => {
+      const waived = at === column ? 0 : sumIn(rows, at);
+      return waived > 0 && isNear(listed + waived, due);
+    });
+    return (kind === 'tax' || kind === 'stamp') && isRest ? due : listed;
+  }
+
+  #sumUnder(name: RegExp, rows: readonly Row[]): number {
+    return this.#headings.reduce((sum, heading, at) => sum + (name.test(heading) ? sumIn(rows, at) : 0), 0);
+  }
+
+  /** What is paid out as a payroll has its net pay, if the list's other columns tell the difference. */
+  #netOf(listed: number, due: number, rows: readonly Row[]): number {
+    const [heldBack, free] = [this.#sumUnder(HELD_BACK, rows), this.#sumUnder(FREE_OF_TAX, rows)];
+    const ways = [listed, listed + heldBack, listed - free, listed + heldBack - free];
+    const net = ways.find((one) => isNear(one, due));
+    if (net !== undefined) return net;
+    // Meals and fares may be paid along without tax, under any name: then they are just what is paid more.
+    const others = this.#headings.flatMap((heading, at) =>
+      this.kinds[at] || this.#bonuses.includes(at) || namesDeduction(heading) ? [] : sumIn(rows, at) || [],
+    );
+    const isAlong = (more: number) =>
+      more > TOLERATED_MINOR &&
+      others.some((one, at) => [0, ...others.slice(at + 1)].some((two) => isNear(one + two, more)));
+    return isAlong(listed - due) || isAlong(listed + heldBack - due) ? due : listed - free;
+  }
+
+  /** Beside the net wage may stand what is left of it once a levy or an advance is held back. */
+  #hasNet(due: number, rows: readonly Row[]): boolean {
+    return netColumns(this.#headings).some((at) =>
+      isNear(
+        rows.reduce((sum, row) => sum + minorIn(row[at]), 0),
+        due,
       ),
-      ...noteOf(
-        wrong.filter(({ isStampFree }) => isStampFree),
-        `hesap, listenin “${cellText(titles[column])}” sütununu damga vergisi kadar tutmuyor`,
-        'Ar-Ge ve teknokent personelinin ücretinden damga vergisi alınmaz (5746 md. 3/4, 4691 geçici md. 2), hesap ise keser; başka çalışansa listeyi denetleyin.',
-      ),
-    ];
-  });
-  return { doubts, short, besideNet, doubted, unexplained, notes };
+    );
+  }
 }

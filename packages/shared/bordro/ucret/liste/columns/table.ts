@@ -28,6 +28,10 @@ export function minorIn(cell: Cell): number {
 
 export const cellIn = (row: Row, column: number | undefined): Cell => row[column ?? -1] ?? null;
 
+/** Of somebody's rows; what can't be read is nothing. */
+export const sumIn = (rows: readonly Row[], column: number): number =>
+  rows.reduce((sum, row) => sum + (minorIn(row[column]) || 0), 0);
+
 /** Without those of the list's sums. */
 export const amountsBelow = (rows: readonly Row[], headerRow: number, column: number): number[] =>
   rows.slice(headerRow + 1).flatMap((row) => (row.some(namesTotal) ? [] : minorIn(row[column]) || 0));
@@ -40,6 +44,7 @@ export class StaffTable {
   /** The minimum wage of a month; 0 where it isn't known. */
   readonly leastWage: number;
   readonly monthLength: number;
+  #filled: readonly number[] | undefined;
   readonly #columns = new Map<number, readonly number[]>();
 
   constructor(headings: readonly string[], staff: readonly Listed[], leastWage = 0, monthLength = 30) {
@@ -68,12 +73,9 @@ export class StaffTable {
   }
 
   /** The columns that hold an amount for somebody. */
-  filled(): number[] {
-    return this.headings.flatMap((_, column) =>
-      this.some(this.amounts(column)) && !this.staff.every((_, at) => Number.isNaN(this.amounts(column)(at)))
-        ? [column]
-        : [],
-    );
+  filled(): readonly number[] {
+    this.#filled ??= [...this.headings.keys()].filter((column) => this.some(this.amounts(column)));
+    return this.#filled;
   }
 
   some(amount: Amount): boolean {

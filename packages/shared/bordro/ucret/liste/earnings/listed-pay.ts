@@ -1,6 +1,7 @@
 // What a list pays by its headings: wages, and what comes on top of them.
 import type { Row } from '../../../../sheets/sheet.ts';
-import { type Extra, readExtras } from '../columns/extras.ts';
+import type { Extra } from '../columns/extras.ts';
+import { readExtras } from '../columns/read-extras.ts';
 import { type Amount, minorIn, type StaffTable } from '../columns/table.ts';
 import { type GrossColumn, type Kind, kindOfGross } from './gross-headings.ts';
 import { FULL_MONTH, partOf, saysPartTime } from './part-of-month.ts';

@@ -1,7 +1,8 @@
 // Under which headings money may be a part of somebody's wage, whatever it is called.
 import { NO_AMOUNT, namesExtra } from '../columns/extras.ts';
 import { namesNoWage } from '../columns/headings.ts';
-import { hasOwnSums, namesPaidOut } from '../columns/own-sums.ts';
+import { namesPaidOut } from '../columns/net-pay.ts';
+import { hasOwnSums } from '../columns/own-sums.ts';
 import { namesDeduction } from '../columns/withheld.ts';
 import { isGrossHeading } from './gross-headings.ts';
 

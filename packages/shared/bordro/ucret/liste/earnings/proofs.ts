@@ -1,7 +1,8 @@
 // The sums of a list that prove how its gross pay came about.
-import { columnsOfExtras, type Extra, readAllowances, readWagesInTotal } from '../columns/extras.ts';
+import { columnsOfExtras, type Extra, extraIn } from '../columns/extras.ts';
 import { namesNoWage } from '../columns/headings.ts';
-import { namesPaidOut } from '../columns/own-sums.ts';
+import { namesPaidOut } from '../columns/net-pay.ts';
+import { readAllowances, readWagesInTotal } from '../columns/read-extras.ts';
 import { type Amount, sumOf } from '../columns/table.ts';
 import { areMonthly, MAY_HOLD_MORE } from './gross-columns.ts';
 import { AGREED, isGrossHeading, kindOfGross, RAISED } from './gross-headings.ts';
@@ -178,7 +179,7 @@ export function provenByParts(pay: ListedPay, earned: Way | null): Proven | null
           return {
             ...pay.way(from, kind),
             byDays: byDays || (kind === 'wage' && isAgreed(table, from)),
-            extras: [...some.map((column) => ({ column, hourShare: null, inHours: false })), ...beside],
+            extras: [...some.map(extraIn), ...beside],
             proof: beside.length ? null : 'days',
           };
         }

@@ -1,5 +1,6 @@
 // In which ways a list's headings allow its gross pay to be read.
-import { namesExtra, readAllowances, readOtherPayments } from '../columns/extras.ts';
+import { namesExtra } from '../columns/extras.ts';
+import { readAllowances, readOtherPayments } from '../columns/read-extras.ts';
 import type { Amount } from '../columns/table.ts';
 import { AGREED } from './gross-headings.ts';
 import type { ListedPay, Way } from './listed-pay.ts';

@@ -3,7 +3,7 @@
 import { readNumber } from '../../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
 import { namesExtra } from '../columns/extras.ts';
-import { netColumns } from '../columns/own-sums.ts';
+import { netColumns } from '../columns/net-pay.ts';
 import { minorIn } from '../columns/table.ts';
 import { mayBeNetOf, STAMP, TAX } from '../columns/withheld.ts';
 import { isGrossHeading, kindOfGross, RAISED } from '../earnings/gross-headings.ts';

@@ -2,8 +2,8 @@
 import { sumMinor } from '../../../../money/minor.ts';
 import { bestSheetLayout } from '../../../../sheets/best-sheet.ts';
 import { isEmptyRow, type Row, type SheetData } from '../../../../sheets/sheet.ts';
-import { withDecimalHours } from '../columns/extras.ts';
 import { HEADER_SEARCH_ROWS, type Layout, layoutOf } from '../columns/layout.ts';
+import { withDecimalHours } from '../columns/overtime-hours.ts';
 import { amountsBelow } from '../columns/table.ts';
 import { withJanuarysBase } from '../columns/tax-base.ts';
 import { isGrossHeading } from '../earnings/gross-headings.ts';

@@ -1,7 +1,7 @@
 // Whom a staff list names, and whose wage of them is no month's gross one.
 import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
-import { provesNetWages } from '../columns/own-sums.ts';
+import { provesNetWages } from '../columns/net-pay.ts';
 import { cellIn, type Listed, minorIn } from '../columns/table.ts';
 import { isGrossHeading } from '../earnings/gross-headings.ts';
 import { FULL_MONTH, partOf } from '../earnings/part-of-month.ts';
