@@ -130,20 +130,38 @@ interface LateTax {
 /** A return is filed and paid in the weeks before its last day. */
 const DAYS_TO_PAY = 28;
 
+const inLedger = ({ dueDate, minor, slipMinor }: Pick<LateTax, 'dueDate' | 'minor' | 'slipMinor'>) => ({
+  dueDate,
+  from: addDays(dueDate, -DAYS_TO_PAY),
+  sums: [minor, slipMinor] as const,
+});
+
+/** The taxes around those days whose payments are recorded. */
+function settledAround(db: Db, companyId: string, days: readonly string[], asOf: string) {
+  const [first = asOf] = days.toSorted();
+  const from = addDays(first, -UNPAID_TAX_TOLD_DAYS.value);
+  const years = companiesByDeadlines(db, [companyId], from)[0]?.years;
+  const { deadlines } = taxDeadlinesBetween(db, from, addDays(asOf, DAYS_TO_PAY), years);
+  const { stateOf } = taxRecords(db, deadlines, [companyId]);
+  return deadlines.flatMap((deadline) => {
+    const { isSettled, toPayMinor: minor, slipMinor } = stateOf(companyId, deadline);
+    return isSettled && minor
+      ? inLedger({ dueDate: deadline.dueDate, minor, slipMinor: slipMinor ?? minor })
+      : [];
+  });
+}
+
 /** Many an office records no payment but in the ledger. */
 const notPaidInLedgers = (db: Db, late: Iterable<LateTax>, asOf: string): LateTax[] =>
-  [...Map.groupBy(late, ({ companyId }) => companyId)].flatMap(([companyId, own]) =>
-    unpaidInLedgers(
-      db,
-      companyId,
-      own.map((tax) => ({
-        ...tax,
-        from: addDays(tax.dueDate, -DAYS_TO_PAY),
-        sums: [tax.minor, tax.slipMinor] as const,
-      })),
-      asOf,
-    ),
-  );
+  [...Map.groupBy(late, ({ companyId }) => companyId)].flatMap(([companyId, own]) => {
+    const taxes = own.map((tax) => ({ ...tax, ...inLedger(tax) }));
+    const leftBeside = (settled: ReturnType<typeof settledAround>) =>
+      unpaidInLedgers(db, companyId, taxes, settled, asOf);
+    const left = leftBeside([]);
+    if (left.length === taxes.length) return left;
+    const days = taxes.map(({ dueDate }) => dueDate);
+    return leftBeside(settledAround(db, companyId, days, asOf));
+  });
 
 /** Nobody knows whether a tax whose day has passed was paid without a record of it: the plan leaves it out and says so. */
 function lateTaxNote(late: readonly LateTax[]): Issue[] {

@@ -685,6 +685,29 @@ test('the plan holds the taxes that a company owes, on its own days', async () =
   expect(await booked('30.03.2026', '102.01')).not.toContain('ödeme kaydı yok');
 });
 
+test("March's recorded payment, which the ledger has too, hides no forgotten tax of February that is as much", async () => {
+  const core = await testCore({ seeded: true, now: '2026-03-05T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const ada = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', ada);
+  await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  core.setNow('2026-05-05T09:00:00.000Z');
+  const vat = { companyId, kind: 'kdv1', status: 'verildi', totals: { odenecekMinor: 1_234_50 } } as const;
+  await owner.call('beyanname.kaydet', { ...vat, periodLabel: '2026-02', filedAt: '2026-03-24' });
+  await owner.call('beyanname.kaydet', { ...vat, periodLabel: '2026-03', filedAt: '2026-04-24' });
+  const dueDate = '2026-04-28';
+  const payment = { companyId, kind: 'odeme', source: 'vergi', title: 'KDV Mart 2026', dueDate } as const;
+  const { id } = await owner.call('cashflowItems.create', { ...payment, amountMinor: 1_234_50 });
+  const settled = { companyId, id, version: 1, status: 'gerceklesti', settledOn: dueDate } as const;
+  await owner.call('cashflowItems.setStatus', settled);
+  const rent = { companyId, kind: 'odeme', title: 'Kira', dueDate: '2026-06-01', amountMinor: 1_00 } as const;
+  await owner.call('cashflowItems.create', rent);
+  const booked = ['28.04.2026;360.01;KDV;1234,50;', '28.04.2026;102.01;KDV;;1234,50'];
+  await importLedger(core, companyId, ['Tarih;Hesap Kodu;Açıklama;Borç;Alacak', ...booked]);
+  const { issues } = await owner.call('cashPlan.get', { companyId });
+  expect(issues.map(({ message }) => message).join()).toContain('Şubat 2026 dönemi" için ödenecek 1.234,50');
+});
+
 test('a tax date without a payment of its own leaves the plan unjudged; a cancelled payment covers none', async () => {
   const { owner, repo, companyId, balance, item } = await testCash();
   await balance(1_000_00);
