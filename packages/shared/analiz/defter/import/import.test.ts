@@ -551,21 +551,38 @@ test('a list of issued invoices: goods sent back lower the purchases, the buyer�
 
 test.each([
   ['Ödenecek Tutar', 33_900, 1],
-  ['Ödenecek Tutar', 31_800, 0],
+  // As much as a deposit, unless its buyer has always withheld that share.
+  ['Ödenecek Tutar', 31_800, 1],
+  ['Ödenecek Tutar', 31_800, 0, 700],
+  ['Ödenecek Tutar', 31_800, 1, 500],
   ['Ödenecek Tutar', 36_000, 0],
   ['Tahsilat', 33_900, 0],
 ])(
   '“%s” of %i for 30.000 and a VAT of 6.000 leaves %i question about withheld VAT',
-  (heading, left, asked) => {
+  (heading, left, asked, vatWithheldMinor = 0) => {
     const sheet = withWithheldVat({
       name: '',
       rows: [
-        ['Fatura Tarihi', 'Matrah', 'KDV Tutarı', heading],
-        ['05.03.2025', 30_000, 6000, left],
+        ['Fatura Tarihi', 'Müşteri', 'Matrah', 'KDV Tutarı', heading],
+        ['05.03.2025', 'Ada Yapı', 30_000, 6000, left],
       ],
     });
     const mapping = detectBookImportLayout(sheet.rows)?.mapping ?? {};
-    const { doubts } = parseBookImportRows(sheet.rows, { ...RULES, mapping, defaultKind: 'gelir' });
+    const before = {
+      entryDate: '2025-02-05',
+      documentNo: 'A1',
+      kind: 'gelir',
+      counterparty: 'Ada Yapı',
+      description: 'Temizlik',
+      amountMinor: 5000,
+      vatMinor: 1000,
+      vatWithheldMinor,
+      withholdingMinor: 0,
+      collected: true,
+      collectedOn: null,
+    } as const;
+    const rules = { ...RULES, mapping, defaultKind: 'gelir' as const, invoices: [before] };
+    const { doubts } = parseBookImportRows(sheet.rows, rules);
     expect(doubts.filter((doubt) => doubt.includes('“Tevkifat” sütununu'))).toHaveLength(asked);
   },
 );

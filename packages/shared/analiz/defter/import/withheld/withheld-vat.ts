@@ -62,6 +62,11 @@ export function isLessToPay(row: Row, headings: Row, { amount = -1, vat = -1 }: 
   return missingIn(row, [amount, vat, left]) !== null;
 }
 
+/** Whether nothing but the sum to pay tells the withheld VAT: a deposit or a discount may be as much. */
+export const isToldBySum = (headings: Row, { vatWithheld = -1 }: BookImportMapping): boolean =>
+  headings[vatWithheld] === WITHHELD_VAT &&
+  !headings.some((heading) => SHARE.test(normalizeImportText(heading)));
+
 /** Adds the withheld VAT where a list has no column of it. */
 export function withWithheldVat(sheet: SheetData): SheetData {
   const { rows } = sheet;

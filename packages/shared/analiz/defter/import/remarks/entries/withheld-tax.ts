@@ -3,12 +3,14 @@
 import { normalizeImportText } from '../../../../../sheets/list-cells.ts';
 import { type Cell, cellText } from '../../../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../../../text/dates.ts';
+import { sameParty } from '../../../../../text/party-key.ts';
 import { namesFifth, paysWithheldTax } from '../../../self-employed.ts';
+import type { ImportedEntry } from '../../imported-rows.ts';
 import type { CountedList } from '../../judged/counted-list.ts';
 import { cellIn } from '../../list/amounts.ts';
 import { OF_FIRM } from '../../vat/vat-of-rates.ts';
 import { TAX_OF_REST } from '../../withheld/tax-of-rest.ts';
-import { isLessToPay, WITHHELD_VAT } from '../../withheld/withheld-vat.ts';
+import { isLessToPay, isToldBySum, WITHHELD_VAT } from '../../withheld/withheld-vat.ts';
 import {
   ask,
   assumption,
@@ -85,8 +87,36 @@ function untoldVat({ list, entries }: CountedList): Remark[] {
   );
 }
 
+/** Deposits and discounts are round sums. */
+const ROUND_MINOR = 50_00;
+
+/** A customer's deposit of 1.000 is half of the VAT of 10.000, too: who has had VAT withheld before proves that it is none. */
+function vatToldBySum({ list, entries }: CountedList): Remark[] {
+  const { headings, mapping, invoices = [] } = list;
+  const shareOf = ({ vatMinor, vatWithheldMinor }: Pick<ImportedEntry, 'vatMinor' | 'vatWithheldMinor'>) =>
+    Math.round((10 * vatWithheldMinor) / (vatMinor || 1));
+  const isUsual = (entry: ImportedEntry) =>
+    invoices.some(
+      (one) => shareOf(one) === shareOf(entry) && sameParty(one.counterparty, entry.counterparty),
+    );
+  const unproven = entries.filter(
+    (entry) =>
+      isToldBySum(headings, mapping) &&
+      entry.vatWithheldMinor &&
+      entry.vatWithheldMinor % ROUND_MINOR === 0 &&
+      !isUsual(entry),
+  );
+  const sum = sumOfAll(unproven.map(({ vatWithheldMinor }) => ({ amountMinor: vatWithheldMinor })));
+  return doubtOf(
+    unproven,
+    (some) =>
+      `${count(some)} faturada (${rowOfFirst(some)}) ödenecek tutarın eksiği, tevkif edilen KDV sayıldı (toplam ${sum}): ${namesOfSome(some)}. Kapora, iskonto ya da mahsupsa o KDV’yi satıcı beyan eder: öyleyse listeye tevkif edilen tutarı gösteren “Tevkifat” sütununu ekleyip bu satırlarda 0 yazın ve dosyayı yeniden seçin.`,
+  );
+}
+
 export const withheldTaxRemarks = (counted: CountedList): Remark[] => [
   ...untoldVat(counted),
+  ...vatToldBySum(counted),
   ...warningOf(
     counted.entries.filter(
       ({ rowNo, vatMinor, vatWithheldMinor }) =>
