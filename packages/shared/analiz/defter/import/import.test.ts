@@ -108,6 +108,42 @@ test('a month’s sum is asked about beside days that don’t quite come to it, 
   ]);
 });
 
+test('what its user has cancelled as the payment of an invoice has paid that, and next month’s money is no second payment', () => {
+  const rows = [
+    ['Tarih', 'Açıklama', 'Tutar', 'Bakiye'],
+    ['04.02.2025', 'Gelen EFT MEHMET KAYA', 6000, 16_000],
+  ];
+  const sale = {
+    entryDate: '2025-01-03',
+    documentNo: 'S11',
+    kind: 'gelir' as const,
+    counterparty: 'Mehmet Kaya',
+    description: 'Satış',
+    amountMinor: 5000_00,
+    vatMinor: 1000_00,
+    vatWithheldMinor: 0,
+    withholdingMinor: 0,
+    collected: true,
+    collectedOn: null,
+  };
+  const paid = {
+    ...sale,
+    entryDate: '2025-01-04',
+    documentNo: null,
+    documentType: 'banka_dekontu' as const,
+    counterparty: null,
+    description: 'Gelen EFT MEHMET KAYA',
+    amountMinor: 6000_00,
+    vatMinor: 0,
+  };
+  const read = (withdrawn: (typeof paid)[]) => {
+    const { headerRow, mapping } = detectBookImportLayout(rows) ?? RULES;
+    const rules = { ...RULES, headerRow, mapping, defaultKind: sale.kind, invoices: [sale], withdrawn };
+    return parseBookImportRows(rows, rules).entries.length;
+  };
+  expect([read([]), read([paid])]).toEqual([0, 1]);
+});
+
 test('who leaves out card takings that the till has told is told to keep the bank’s commission', () => {
   const rows = [
     ['Tarih', 'Gelir', 'Komisyon gideri'],

@@ -19,6 +19,7 @@ import {
   paidInvoices,
   proceedsIn,
   proceedsOfSales,
+  settledBy,
   type UntaxedSales,
   untaxedSales,
 } from './paid-invoices.ts';
@@ -94,19 +95,16 @@ function provenOf(
 }
 
 export function toldAlready(list: BookList, all: Entries, names: BookNames): ToldAlready {
-  const { livesOfDues, bookType, invoices = [], refused = [], withdrawn, settledBefore } = list;
+  const { livesOfDues, bookType, invoices = [], refused = [], withdrawn = [], settledBefore = [] } = list;
+  const livesOfFees = bookType === 'serbest_meslek';
   const asBooked = names.withSigns(all.map(names.nameRent)).map(names.nameWhose);
   const back = isOfMoney(list.headings) ? paymentsReturned(asBooked) : new Set<ImportedEntry>();
   const lasting = asBooked.filter((entry) => !back.has(entry));
   const ofTrade = lasting.filter((entry) => !isOfDues(list, entry));
   const taxed = taxedInvoices(list);
-  const paid = paidInvoices(
-    ofTrade,
-    taxed,
-    bookType === 'serbest_meslek',
-    isOfMoney(list.headings),
-    settledBefore,
-  );
+  // Whoever had a statement before its invoices has cancelled what paid them.
+  const settled = [...settledBefore, ...settledBy(paidInvoices(withdrawn, taxed, livesOfFees, true))];
+  const paid = paidInvoices(ofTrade, taxed, livesOfFees, isOfMoney(list.headings), settled);
   const ofLists = toldByLists(list, lasting);
   const dues = toldAlike(livesOfDues ? ofLists.rows : [], ofOtherLists(list));
   const isPayment = (entry: ImportedEntry) => paid.payments.has(entry) || dues.has(entry) || back.has(entry);
