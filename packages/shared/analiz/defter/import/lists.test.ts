@@ -1426,6 +1426,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-02 emtia_satis 1000 %20=200'],
   ],
   [
+    'invoices of two craftsmen who are no firms, each with numbers of his own',
+    'Fatura No;Tarih;Satıcı;Matrah;KDV;Tür\nMHK2025000000009;02.03.2025;Mehmet Kaya;1.000;200;Satış\nALS2025000000004;03.03.2025;Ali Su;500;100;Satış',
+    'gider',
+    ['03-02 gider 1000 %20=200', '03-03 gider 500 %20=100'],
+  ],
+  [
+    'invoices of a supplier who is no firm',
+    'Fatura No;Tarih;Tedarikçi;Matrah;KDV;Tür\n1;02.03.2025;Mehmet Kaya;1.000;200;Satış',
+    'gider',
+    ['03-02 gider 1000 %20=200'],
+  ],
+  [
     'a total of prices that nobody multiplies by all pieces',
     'Tarih;Danışan;Adet;Birim Ücret;Toplam (KDV Dahil)\n05.03.2025;Ali;4;200;960\n06.03.2025;Ece;1;200;240\nTOPLAM;;;;1.200',
     'gelir',

@@ -66,6 +66,26 @@ function withKindTold(sheet: SheetData): SheetData {
 }
 
 const SENDER = /^(?:gonderici|gonderen)\b/;
+/** A shop has sellers of its own, but they have no title and supply nothing. */
+const OWN_SELLER = /^satici(?: (?:adi?|ad soyad|adi soyadi|ismi))?$/;
+/** "MHK2025000000009" is of the series "MHK". */
+const SERIES = /^([a-z][a-z0-9]{0,2})[ -]?\d{3,}$/;
+
+/** Whether each seller numbers his invoices by himself; those of one shop share its numbers. */
+function haveOwnSeries(rows: readonly Row[], seller: number, documentNo = -1): boolean {
+  const invoices = rows.flatMap((row) => {
+    const [name, number] = [row[seller], row[documentNo]].map(normalizeImportText);
+    const series = SERIES.exec(number ?? '')?.[1];
+    return name && number ? [{ name, series }] : [];
+  });
+  const names = new Set(invoices.map(({ name }) => name));
+  const bySeries = Map.groupBy(invoices, ({ series }) => series);
+  return (
+    names.size > 1 &&
+    !bySeries.has(undefined) &&
+    [...bySeries.values()].every((own) => new Set(own.map(({ name }) => name)).size === 1)
+  );
+}
 
 /**
  * Whoever sold them calls the invoices that he has sent "Satış": where they have a seller, that is no side of their buyer's. A shop's
@@ -76,15 +96,20 @@ export function withInvoiceTypesNamed(sheet: SheetData): SheetData {
   const headerRow = datedHeadingsOf(rows);
   const headings = rows[headerRow] ?? [];
   const texts = Array.from(headings, normalizeImportText);
-  const { kind } = layoutOf(headings, headerRow).mapping;
+  const { kind, documentNo } = layoutOf(headings, headerRow).mapping;
+  const below = rows.slice(headerRow + 1);
   const seller = texts.findIndex((text) => SELLER.test(text));
   const isFirm = (row: Row) => FIRM.test(normalizeImportText(row[seller]));
+  const isSuppliers = seller >= 0 && !OWN_SELLER.test(texts[seller] ?? '');
   const areReceived =
-    (texts.some((text) => SENDER.test(text)) || rows.slice(headerRow + 1).some(isFirm)) &&
+    (texts.some((text) => SENDER.test(text)) ||
+      isSuppliers ||
+      below.some(isFirm) ||
+      haveOwnSeries(below, seller, documentNo)) &&
     !texts.some((text) => /^(?:alici|musteri)\b/.test(text)) &&
     texts.some((text) => /^(?:e )?(?:fatura|belge)\b/.test(text));
   if (kind === undefined || !areReceived) return sheet;
-  const types = rows.slice(headerRow + 1).flatMap((row) => kindNamed(row[kind] ?? null) ?? []);
+  const types = below.flatMap((row) => kindNamed(row[kind] ?? null) ?? []);
   return types.length && types.every((type) => type === 'emtia_satis')
     ? { ...sheet, rows: rows.with(headerRow, headings.with(kind, 'Fatura Tipi')) }
     : sheet;
