@@ -639,6 +639,8 @@ test.each([
   ['Kesinti Toplamı;1.550\nNet Ücret;8.450\nToplam Maliyet;12.375', 12_375],
   // Other costs may stand beside it.
   ['SGK İşçi;1.500\nGelir Vergisi;50\nNet Ücret;8.450\nSGK İşveren;2.375\nKira;5.000', 17_375],
+  ['SGK İşçi;1.500\nGelir Vergisi;50\nNet Ücret;8.450\nSGK İşveren;2.375\nNet Kırtasiye;500', 12_875],
+  ['SGK İşçi;1.500\nNet Ücret;8.500\nAvans;1.000\nÖdenecek;7.500\nSGK İşveren;2.375', 12_375],
 ])('a payroll’s summary counts nothing twice, as its rows prove: %s', (rows, cost) => {
   const { entries } = read(`Ekim 2025 Ücret İcmali\nAçıklama;Tutar\nBrüt Ücret;10.000\n${rows}`, 'gider');
   expect(entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0) / 100).toBe(cost);
@@ -651,6 +653,14 @@ test.each([
 ] as const)('wages of %s that were paid on %s count in a book of %s on %s', (month, paid, bookType, day) => {
   const list = `${month} 2025 Ücret Bordrosu\nAdı Soyadı;Brüt Ücret;Toplam Maliyet;Ödeme Tarihi\nCan Al;10.000;12.375;${paid}`;
   expect(read(list, 'gider', bookType).said).toEqual([`${day} gider 12375`]);
+});
+
+test('a rent less its withheld tax counts once as well, and is no wage', () => {
+  const { entries } = read(
+    'Tarih;Açıklama;Tutar\n31.10.2025;Brüt kira;10.000\n31.10.2025;Kira stopajı;2.000\n31.10.2025;Net kira;8.000',
+    'gider',
+  );
+  expect(entries).toMatchObject([{ description: 'Brüt kira', amountMinor: 10_000_00 }]);
 });
 
 test.each([

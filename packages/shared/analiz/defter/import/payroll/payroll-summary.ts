@@ -64,18 +64,29 @@ function withSummaryProven(sheet: SheetData): SheetData {
     [kept, [wages, ...shares], ...waysOf([...kept, ...shares]).filter((some) => some.length > 1)].some(
       (some) => Math.abs(sumOf(some) - minor) <= ROUNDED,
     );
+  // An advance leaves less to pay; "Net Kırtasiye" sells paper.
+  const netsProven = nets.flatMap((net) => {
+    const off = [kept, ...waysOf(parts)].find(
+      (some) => Math.abs(wages.minor - net.minor - sumOf(some)) <= ROUNDED,
+    );
+    return off ? [net, ...off] : [];
+  });
   const within = new Set(
     [
       ...kept,
-      ...nets,
+      ...netsProven,
       ...told.filter(({ text }) => UNPAID.test(text)),
       ...sums.filter((one) => one !== whole && areAdded(one)),
       ...(whole ? [wages] : []),
     ].map(({ at }) => at),
   );
+  // Tax is withheld from a rent, a fee and a marketplace's sales, too.
+  const areWages = told.some(({ text }) =>
+    [PREMIUM, EMPLOYERS, OF_STAMP, COST].some((one) => one.test(text)),
+  );
   const nameOf = (at: number) => {
     if (at === whole?.at) return `${GROSS} ve işveren payı`;
-    return at === wages.at ? 'Brüt ücretler' : null;
+    return at === wages.at && areWages ? 'Brüt ücretler' : null;
   };
   return {
     ...sheet,
