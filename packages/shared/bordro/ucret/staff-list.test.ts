@@ -3551,6 +3551,7 @@ test.each<[string, string, string, string?]>([
     'Ayşe Ak 60000, Bora Er* 25000',
   ],
   ['a unit below a heading may say that wages are net ones', 'Ad Soyad;Ücret|;(Net)|Ayşe Ak;45000', ''],
+  ['so may one that names the currency, too', 'Ad Soyad;Ücret|;(net TL)|Ayşe Ak;45000', ''],
   [
     'who deals with subcontractors or receipts is an employee',
     'Ad Soyad;Görevi;Brüt Ücret|Ayşe Ak;Taşeron Koordinatörü;60000|Bora Er;Makbuz Görevlisi;50000',

@@ -84,7 +84,7 @@ const SAYS_NET = /\bnet (maas|ucret|odeme)|\b(maas|ucret|odeme)\w*( \w+)? net$|\
 /** What shows that all wages are net ones. */
 function saysNetWages(
   { sheet }: FoundList,
-  { layout: { titles, headings, columns }, below }: StaffRows,
+  { layout: { titles, headings, columns, headerRow } }: StaffRows,
   listed: readonly Listed[],
   persons: ReadonlyMap<Row, Person>,
   wageColumn: number,
@@ -95,10 +95,10 @@ function saysNetWages(
   const titleOf = (column: number) => cellText(titles[column]);
   const paidOut = provesNetWages(headings, people, wageColumn);
   if (paidOut >= 0) return `${titleOf(paidOut)}: vergi ve prim düşülmemiş`;
-  // "(Net)" below the heading
-  const [first = []] = below;
-  const unit = cellText(first[wageColumn]);
-  if (/^\(?net\b/i.test(unit) && !nameOf(first, columns)) return `${titleOf(wageColumn)} ${unit}`;
+  // "(Net TL)" below the heading
+  const units = sheet.rows[headerRow + 1] ?? [];
+  const unit = cellText(units[wageColumn]);
+  if (/^\(?net\b/i.test(unit) && !nameOf(units, columns)) return `${titleOf(wageColumn)} ${unit}`;
   // "NET MAAŞ LİSTESİ" above a list, or "Tutarlar nettir" below it.
   const title = titlesOf(sheet).find((one) => SAYS_NET.test(normalizeImportText(one)));
   if (title || !least.net) return title ?? null;
