@@ -5,7 +5,8 @@ import { normalizeImportText, readDate, readNumber } from '../../../../sheets/li
 import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../../text/dates.ts';
 import type { Columns } from '../columns/layout.ts';
-import { openMarks, readAttendance } from '../sheet/attendance.ts';
+import { openMarks } from '../sheet/attendance.ts';
+import { readAttendance } from '../sheet/presence.ts';
 
 /** Names, addresses and longer remarks needn't be looked at. */
 export const LONGEST_REMARK = 60;

@@ -7,8 +7,8 @@ import { plainHeader } from '../columns/headings.ts';
 import { columnsIn, HEADER_SEARCH_ROWS } from '../columns/layout.ts';
 import { PersonReader } from '../person/person.ts';
 import { mayTellPart } from '../person/remarks.ts';
-import { readAttendance } from './attendance.ts';
 import { isOfOtherMonth } from './month-names.ts';
+import { readAttendance } from './presence.ts';
 
 const SHORTEST_MONTH = 28;
 /** It changes nobody's pay. */
