@@ -1529,6 +1529,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-07 gider 28075.5', '03-28 gider 90'],
   ],
   [
+    'a wage that was paid again this month, since last month’s payment came back',
+    'Tarih;Açıklama;Tutar;Bakiye\n02.03.2025;TANER BİLGİN MAAŞ İADE;28.075,50;78.075,50\n03.03.2025;TANER BİLGİN MAAŞ;-28.075,50;50.000\n28.03.2025;TANER BİLGİN MAAŞ;-28.075,50;21.924,50\n28.03.2025;EFT MASRAFI;-90;21.834,50',
+    null,
+    ['03-28 gider 28075.5', '03-28 gider 90'],
+  ],
+  [
     'a telephone’s bill, whose taxes are its VAT and that of the caller',
     'Gönderici;Fatura No;Fatura Tarihi;Toplam Tutar;Ödenecek Tutar;Vergiler Tutarı\nTelefon;1;09.03.2025;400;520;120\nOfis;2;10.03.2025;500;600;100',
     'gider',

@@ -74,7 +74,7 @@ function skippedPayments({ told }: CountedList): ImportedRows['skipped'] {
   return Array.from(told.payments, (entry) => ({
     rowNo: entry.rowNo,
     reason: told.returned.has(entry)
-      ? `${sumNamed(entry)}: ödeme geri geldi; ne kendisi giderdir ne iadesi gelir.`
+      ? `${sumNamed(entry)}: geri gelen ödemeyle iadesi birbirini götürür; ne gider ne gelirdir.`
       : `${sumNamed(entry)}: ${paper} sayıldı; ödemesi ya da tahsilatı yeniden gider ya da gelir değildir.`,
   }));
 }

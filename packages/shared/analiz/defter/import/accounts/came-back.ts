@@ -18,36 +18,46 @@ const wordsOf = ({ counterparty, description }: ImportedEntry): string[] =>
     .split(' ')
     .filter((word) => word && ![CAME_BACK, MOVED, FILLER].some((pattern) => pattern.test(word)));
 
-/** The payments of an account that came back whole, each with its return: the last one before it to the same payee. */
+/** A return may be told in fewer words, and "EFT iadesi" names nobody. */
+function isReturnOf(back: ImportedEntry, payment: ImportedEntry): boolean {
+  const [named, payee] = [wordsOf(back), wordsOf(payment)];
+  return (
+    payment.amountMinor === back.amountMinor &&
+    payee.length > 0 &&
+    (payee.every((word) => named.includes(word)) ||
+      (named.length !== 1 && named.every((word) => payee.includes(word))))
+  );
+}
+
+const byDay = (a: ImportedEntry, b: ImportedEntry): number => a.entryDate.localeCompare(b.entryDate);
+
+/**
+ * The payments of an account that came back whole, each with its return: the last one before it to the same payee. What came back
+ * of last month's statement has been counted there, and it is the next payment that isn't.
+ */
 export function paymentsReturned(entries: readonly ImportedEntry[]): Set<ImportedEntry> {
   const found = new Set<ImportedEntry>();
-  const isMoney = ({ amountMinor, vatMinor, withholdingMinor }: ImportedEntry) =>
-    amountMinor > 0 && !vatMinor && !withholdingMinor;
-  const paid = entries.filter((entry) => SPENDING_KINDS.includes(entry.kind) && isMoney(entry));
-  const returns = entries.filter(
-    (entry) =>
-      SALES_KINDS.includes(entry.kind) &&
-      isMoney(entry) &&
-      RETURNED.test(normalizeImportText(entry.description)),
+  const money = entries
+    .filter(
+      ({ amountMinor, vatMinor, withholdingMinor }) => amountMinor > 0 && !vatMinor && !withholdingMinor,
+    )
+    .toSorted(byDay);
+  const paid = money.filter(({ kind }) => SPENDING_KINDS.includes(kind));
+  const returns = money.filter(
+    ({ kind, description }) => SALES_KINDS.includes(kind) && RETURNED.test(normalizeImportText(description)),
   );
-  for (const back of returns.toSorted((a, b) => a.entryDate.localeCompare(b.entryDate))) {
-    const named = wordsOf(back);
-    const payment = paid
-      .filter((entry) => {
-        const payee = wordsOf(entry);
-        return (
-          !found.has(entry) &&
-          entry.amountMinor === back.amountMinor &&
-          entry.entryDate <= back.entryDate &&
-          entry.entryDate >= addDays(back.entryDate, -WITHIN_DAYS) &&
-          payee.length > 0 &&
-          // "EFT iadesi" names nobody, and a return may be told in fewer words.
-          (payee.every((word) => named.includes(word)) ||
-            (named.length !== 1 && named.every((word) => payee.includes(word))))
-        );
-      })
-      .toSorted((a, b) => a.entryDate.localeCompare(b.entryDate))
-      .at(-1);
+  const firstDay = entries.toSorted(byDay)[0]?.entryDate ?? '';
+  for (const back of returns) {
+    const [from, to] = [-WITHIN_DAYS, WITHIN_DAYS].map((days) => addDays(back.entryDate, days)) as [
+      string,
+      string,
+    ];
+    const own = paid.filter((entry) => !found.has(entry) && isReturnOf(back, entry));
+    const payment =
+      own.findLast(({ entryDate }) => entryDate >= from && entryDate <= back.entryDate) ??
+      (from < firstDay
+        ? own.find(({ entryDate }) => entryDate > back.entryDate && entryDate <= to)
+        : undefined);
     if (payment) found.add(payment).add(back);
   }
   return found;

@@ -10,7 +10,7 @@ import type { ImportedEntry } from '../imported-rows.ts';
 import { cellIn, readAmount } from '../list/amounts.ts';
 import { isVatWithin } from '../list/book-list.ts';
 import type { Collection } from '../owed/collection.ts';
-import { billTaxes } from '../vat/bill-taxes.ts';
+import { type Bill, billTaxes } from '../vat/bill-taxes.ts';
 import { dayOfRow, inPeriod, NO_AMOUNT, NO_KIND, Unreadable } from './readable.ts';
 import type { RowMeaning } from './row-meaning.ts';
 import type { ListRow, RowSide } from './row-sides.ts';
@@ -51,7 +51,12 @@ function collectionOf(of: ListRow, kind: BookEntryKind, entryDate: string): Coll
 }
 
 /** What its columns come to; lists print returns with a minus or without. */
-function amountsIn(of: ListRow, { mapping }: RowSide, { kind, isReturned }: RowMeaning, named: string) {
+function amountsIn(
+  of: ListRow,
+  { mapping }: RowSide,
+  { kind, isReturned }: RowMeaning,
+  bill: Pick<Bill, 'day' | 'named'>,
+) {
   const number = (field: BookImportColumn, read: (cell: Cell) => NumberCell): Decimal | null => {
     const { value, error } = read(cellIn(of.row, mapping, field));
     if (error) throw new Unreadable(`${BOOK_IMPORT_COLUMN_LABELS[field]}: ${error}`);
@@ -61,8 +66,8 @@ function amountsIn(of: ListRow, { mapping }: RowSide, { kind, isReturned }: RowM
   if (!amount) throw new Unreadable(NO_AMOUNT);
   if (!kind) throw new Unreadable(NO_KIND);
   const taxes = number('vat', readAmount);
-  const bill = taxes && billTaxes(taxes, amount, { kind, named, naceCode: of.list.naceCode });
-  const typedVat = bill?.vat ?? taxes;
+  const parted = taxes && billTaxes(taxes, amount, { ...bill, kind, naceCode: of.list.naceCode });
+  const typedVat = parted?.vat ?? taxes;
   const vatRate = number('vatRate', readRate) ?? impliedRate(typedVat, amount);
   const isTurned = isReturned && amount.gt(ZERO);
   const minor = (value: Decimal) => minorOf(isTurned ? ZERO.minus(value) : value);
@@ -75,11 +80,11 @@ function amountsIn(of: ListRow, { mapping }: RowSide, { kind, isReturned }: RowM
     vatMinor: minor(typedVat ?? (isWithin ? amount.minus(base) : amount.times(vatRate))),
     vatWithheldMinor: minor(number('vatWithheld', readAmount) ?? ZERO),
     withholdingMinor: minor(number('withholding', readAmount) ?? ZERO),
-    ...(bill && {
+    ...(parted && {
       besides: {
-        tax: bill.besides.tax,
-        amountMinor: minor(bill.besides.amount),
-        vatMinor: minor(bill.besides.vat),
+        tax: parted.besides.tax,
+        amountMinor: minor(parted.besides.amount),
+        vatMinor: minor(parted.besides.vat),
       },
     }),
   };
@@ -93,12 +98,8 @@ export function entryOf(of: ListRow, side: RowSide, meaning: RowMeaning): Import
   const entryDate = paidOn ? inPeriod(paidOn, of.period) : dayOfRow(of, side.mapping);
   const category = textIn('expenseCategory');
   const counterparty = textIn('counterparty') || (meaning.kind && list.partyOf(row, meaning.kind)) || null;
-  const { kind, ...amounts } = amountsIn(
-    of,
-    side,
-    meaning,
-    [counterparty, textIn('description'), category].join(' '),
-  );
+  const named = [counterparty, textIn('description'), category].join(' ');
+  const { kind, ...amounts } = amountsIn(of, side, meaning, { day: entryDate, named });
   return {
     rowNo: of.at + 1,
     entryDate,

@@ -12,6 +12,7 @@ test.each<[string, BookEntryKind, string, string | null, number, number, string]
   ['a telephone that came back', 'gider', 'Turkcell', null, -120, -400, 'iletisim -80 -40'],
   ['a car with a tax of its own', 'gider', 'Oto A.Ş.', null, 960, 1_000, 'null'],
 ])('another tax than VAT within %s', (_, kind, named, naceCode, taxes, base, parts) => {
-  const bill = billTaxes(D(taxes), D(base), { kind, named, naceCode });
+  const bill = billTaxes(D(taxes), D(base), { kind, day: '2026-11-09', named, naceCode });
+  expect(billTaxes(D(taxes), D(base), { kind, day: '2023-07-09', named, naceCode })).toBeNull();
   expect(bill ? `${bill.besides.tax} ${bill.vat} ${bill.besides.amount}` : 'null').toBe(parts);
 });

@@ -102,16 +102,24 @@ export interface BillTaxes {
 
 const HAS_GUESTS = /^55/;
 
-interface Bill {
+/** Before, its VAT was another one. */
+const RATES_SINCE = '2023-07-10';
+
+export interface Bill {
   kind: BookEntryKind;
+  day: string;
   /** Whose bill it is and for what. */
   named: string;
   naceCode?: string | null | undefined;
 }
 
 /** The taxes of a bill apart, where another one than VAT is proven among them. */
-export function billTaxes(taxes: Decimal, base: Decimal, { kind, named, naceCode }: Bill): BillTaxes | null {
-  if (taxes.abs().lt(LEAST_TAXES) || base.isZero()) return null;
+export function billTaxes(
+  taxes: Decimal,
+  base: Decimal,
+  { kind, day, named, naceCode }: Bill,
+): BillTaxes | null {
+  if (day < RATES_SINCE || taxes.abs().lt(LEAST_TAXES) || base.isZero()) return null;
   const text = normalizeImportText(named);
   const share = taxes.div(base).times(HUNDRED);
   const isBeyondVat = (bill: TaxedBill) => wholeOf(bill) > HIGHEST_VAT;
