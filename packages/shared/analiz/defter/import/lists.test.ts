@@ -5553,6 +5553,7 @@ test.each([
   ['Dükkan kira sözleşmesi damga vergisi', 'vergi_harc'],
   ['Kira komisyonu', 'diger'],
   ['Kira stopajı', 'kira'],
+  ['SSK primi', 'sgk'],
 ])('what is paid for a thing is no wage, and what is paid about a rent none: %s', (description, category) => {
   const { entries } = read(`Tarih;Açıklama;Tutar\n06.03.2025;${description};50`, 'gider');
   expect(entries[0]?.expenseCategory).toBe(category);

@@ -145,7 +145,7 @@ export const DOCUMENT_SYNONYMS: SynonymTable<BookDocumentType> = [
 
 export const CATEGORY_SYNONYMS: SynonymTable<ExpenseCategory> = [
   ['kira', ['kira']],
-  ['sgk', ['sgk', 'sigorta primi', 'bagkur', 'bag kur']],
+  ['sgk', ['sgk', 'ssk', 's s k', 's g k', 'sosyal guvenlik', 'sigorta primi', 'bagkur', 'bag kur']],
   // "Muhasebe ücreti" is paid to an adviser.
   ['danismanlik', ['musavir', 'danisman', 'muhasebe', 'smmm']],
   // Of wages a list may tell how they were paid.
