@@ -14,6 +14,7 @@ test.each([
   ['44 0 45', '9 9 9', '', 'Şubat 2025', 'none of them, where most pay in cash'],
   ['44 0 0 45 44', '29 29 29 29 29', '', 'Şubat 2025, Mart 2025', 'none of two months'],
   ['44 41 38', '43 42 39', '', '', 'what came in a month’s first days was sold before it'],
+  ['44 45', '46 44', '', '', 'what came in a book’s first days was sold before it'],
   ['40 20 30 15', '0 38 19 28', '', '', 'a bank that keeps the money of cards for a month'],
   ['20 24 18 21', '', '17 17 20 15', '', 'a marketplace that pays a month later'],
   ['90 20 20', '', '80 85 17', '', 'and for more than was sold since'],

@@ -43,7 +43,8 @@ function shortMonths(
       ({ amountMinor }) => amountMinor,
     );
   const [soon, late] = [sumOf(false), sumOf(true)];
-  const soldBefore = (month: string) => soldIn(addMonths(month, -1));
+  // The days before a book begins had sales, too.
+  const soldBefore = (month: string) => soldIn(month === months[0] ? month : addMonths(month, -1));
   const beyond = months.filter((month) => soon(month) > soldIn(month) + soldBefore(month) * DAYS_SHARE);
   // Some banks keep all that came by cards for a month.
   const isKept = beyond.length > 1 && months.slice(1).every((month) => soon(month) <= soldBefore(month));
