@@ -655,6 +655,19 @@ test.each([
   expect(read(list, 'gider', bookType).said).toEqual([`${day} gider 12375`]);
 });
 
+test.each([
+  ['Maaş;SGK İşçi;İşsizlik İşçi;Net Ücret', '30.000;4.200;300;24.960'],
+  ['Tahakkuk;SGK Kesintisi;Ele Geçen', '30.000;4.500;24.960'],
+])(
+  'what its own premiums are legal shares of is a gross wage, whatever it is called: %s',
+  (headings, row) => {
+    const list = `Personel;Gün;${headings}\nAli Ak;30;${row}`;
+    expect(read(list, 'gider', 'isletme', false, { ...PERIOD, fileName: 'Ekim 2025.csv' }).said).toEqual([
+      '10-31 gider 30000',
+    ]);
+  },
+);
+
 test('a rent less its withheld tax counts once as well, and is no wage', () => {
   const { entries } = read(
     'Tarih;Açıklama;Tutar\n31.10.2025;Brüt kira;10.000\n31.10.2025;Kira stopajı;2.000\n31.10.2025;Net kira;8.000',

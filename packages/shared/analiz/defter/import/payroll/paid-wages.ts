@@ -3,7 +3,7 @@ import type { SheetData } from '../../../../sheets/sheet.ts';
 import { numberIn } from '../headings/cells.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { WAGE_BESIDE_SHARES, WITHIN_WAGE } from './names.ts';
-import { areSame, type Payroll, subsetsOf, sumsOf } from './payroll-list.ts';
+import { type Payroll, subsetsOf, sumsOf } from './payroll-list.ts';
 import { isPartOf, OWN_PREMIUMS, ROUNDED } from './premium-rates.ts';
 import { COST, EARNED, EMPLOYERS, INCOME_TAX, PREMIUM, TOTAL } from './words.ts';
 
@@ -41,8 +41,13 @@ export function paidWageIn(payroll: Payroll): PaidWage | null {
   const others = amounts.filter((column) => !kept.includes(column) && !wages.includes(column));
   const paid = [...others.filter((column) => is(column, PAID_OUT)), ...wages];
   const besides = others.filter((column) => !is(column, PAID_OUT, TOTAL)).slice(0, MOST_BESIDES);
-  const isPaid = (wage: number, more: readonly number[], rest: number) =>
-    rest !== wage && areSame(sumsOf(payroll, [wage, ...more]), sumsOf(payroll, [rest, ...kept]));
+  const isPaid = (wage: number, more: readonly number[], rest: number) => {
+    const told = sumsOf(payroll, [rest, ...kept]);
+    return (
+      rest !== wage &&
+      sumsOf(payroll, [wage, ...more]).every((value, row) => Math.abs(value - (told[row] ?? 0)) <= ROUNDED)
+    );
+  };
   const found = wages.flatMap((wage) =>
     subsetsOf(besides).flatMap((more) =>
       paid.some((rest) => isPaid(wage, more, rest)) ? [{ wage, besides: more }] : [],
