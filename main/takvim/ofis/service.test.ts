@@ -1866,7 +1866,7 @@ test.each([
   expect(returns.map(({ dueDate }) => dueDate)).toEqual(days);
 });
 
-test('who hires staff after quarterly returns is named until his obligation tells how he files', async () => {
+test('who hires staff after quarterly returns files each month unless his obligation tells otherwise', async () => {
   const core = await testCore({ now: '2026-02-02T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');
   const card = { code: 'ADA', name: 'Ada', companyType: 'SAHIS' } as const;
@@ -1876,16 +1876,16 @@ test('who hires staff after quarterly returns is named until his obligation tell
   await owner.call('beyanname.kaydet', { companyId, ...last });
   const tax = await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Muhtasar' });
   const view = async () => {
-    const { candidates, leftOut } = await owner.call('ofis.donemIsleri', {});
-    return [candidates.filter(({ title }) => title.includes('Muhtasar')).length, leftOut.join()];
+    const { candidates } = await owner.call('ofis.donemIsleri', {});
+    return candidates.filter(({ title }) => title.includes('Muhtasar')).length;
   };
-  expect(await view()).toEqual([0, '']);
+  expect(await view()).toBe(0);
   await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'SGK primi' });
-  expect(await view()).toEqual([0, expect.stringContaining('“aylık muhtasar”')]);
+  expect(await view()).toBe(1);
   const quarterly = await owner.call('ofis.yukumlulukKaydet', { ...tax, taxType: '3 aylık muhtasar' });
-  expect(await view()).toEqual([0, '']);
+  expect(await view()).toBe(0);
   await owner.call('ofis.yukumlulukKaydet', { ...quarterly, taxType: 'aylık muhtasar' });
-  expect(await view()).toEqual([1, '']);
+  expect(await view()).toBe(1);
 });
 
 test('who pays withheld tax by the quarter is asked for the months in which he declares his staff’s premiums', async () => {
@@ -1907,6 +1907,20 @@ test('who pays withheld tax by the quarter is asked for the months in which he d
     });
   const offered = (await view('2026-01-01')).candidates.filter(({ title }) => title.startsWith('Muhtasar'));
   expect(offered.map(({ dueDate }) => dueDate)).toEqual(['2026-02-26', '2026-03-26']);
+});
+
+test('the return of a quarter’s withheld tax stands for no month of one who files each month', async () => {
+  const { owner, of } = await office();
+  const { companyId } = of;
+  for (const periodLabel of ['2025-10', '2025-Q4']) {
+    const filed = { companyId, kind: 'muhtasar', periodLabel, status: 'verildi', totals: {} } as const;
+    await owner.call('beyanname.kaydet', filed);
+  }
+  const { items } = await owner.call('uyum.takvim', { companyId, year: 2025 });
+  const returns = items.filter(
+    ({ title, dueDate }) => title.startsWith('Muhtasar') && dueDate > '2025-11-15',
+  );
+  expect(returns.map(({ filed }) => filed.length)).toEqual([1, 0]);
 });
 
 test('a client’s work is offered and given only to who sees him, and whoever has it keeps it', async () => {

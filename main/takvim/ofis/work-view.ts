@@ -5,7 +5,6 @@ import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import {
-  isFiledByQuarter,
   monthsOfLabel,
   ofisTaxKey,
   onDaysThatHold,
@@ -85,7 +84,7 @@ function candidatesOf(
   data: OfisData,
   range: { from: string; to: string },
   obligations: OfisData['obligations'],
-): Record<'offered' | 'withQuarter', Candidate[]> {
+): Candidate[] {
   const calendar = listTaxCalendar(db);
   const repeats = repeatedDeadlines(calendar);
   const rows = ofOneSource(withoutPutOff(calendar), repeats);
@@ -122,11 +121,10 @@ function candidatesOf(
     if (!client || !company || !holdsOn(engagedFor(client), suggestion.dueDate)) return [];
     return takvimiSuz([{ ...suggestion, companyName: company.name }], officeFilter(db, company)).kalan;
   });
-  const { alone = [], withQuarter = [] } = Object.groupBy(ofOffice, ({ companyId, calendarId }) => {
+  return ofOffice.filter(({ companyId, calendarId }) => {
     const row = offered.get(calendarId);
-    return row && comesWithQuarter(companyId, row) ? 'withQuarter' : 'alone';
+    return !row || !comesWithQuarter(companyId, row);
   });
-  return { offered: alone, withQuarter };
 }
 
 /** The last returns of taxes that clients no longer have, where nobody has opened work for them. */
@@ -137,7 +135,7 @@ function formerTaxNote(db: Db, data: OfisData, range: { from: string; to: string
     (obligation) => !isActive(obligation),
   );
   if (!archived.length) return [];
-  const owed = candidatesOf(db, data, range, archived).offered.filter((suggestion) => {
+  const owed = candidatesOf(db, data, range, archived).filter((suggestion) => {
     const taxed = taxes.get(suggestion.companyId)?.get(ofisTaxKey(suggestion.taxType));
     return taxed && owesPeriod(taxed, suggestion);
   });
@@ -220,7 +218,7 @@ function missedDays(db: Db, data: OfisData, today: string): Candidate[] {
   const since = answersSince(db, data);
   const isAfterWork = ({ clientId, taxType, dueDate }: Candidate) =>
     dueDate > (firstWork.get(`${clientId} ${ofisTaxKey(taxType)}`) ?? today);
-  const passed = candidatesOf(db, data, range, data.obligations.filter(isActive)).offered.filter(
+  const passed = candidatesOf(db, data, range, data.obligations.filter(isActive)).filter(
     (one) => isAfterWork(one) || one.dueDate >= since(one.clientId, one.taxType),
   );
   const rows = [...new Set(passed.flatMap(({ calendarId }) => calendar.get(calendarId) ?? []))];
@@ -308,25 +306,6 @@ function untaxedNote(data: OfisData, closed: ReadonlySet<string>, today: string)
   return names.length
     ? [
         `Yükümlülüğü kaydedilmemiş mükelleflere (${named(names)}) takvimden iş önerilmez; yükümlülüklerini Mükellef Portföyü ekranından ekleyin.`,
-      ]
-    : [];
-}
-
-/** Whoever has staff files the return of withheld tax each month, though the last one without any was for a quarter. */
-function quarterNote(data: OfisData, withQuarter: readonly Candidate[]): string[] {
-  const withheld = ofisTaxKey(TAKVIM_VERGI_TURLERI.muhtasar);
-  const obliged = Map.groupBy(data.obligations.filter(isActive), ({ taxType }) => ofisTaxKey(taxType));
-  const premiums = obliged.get(ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk)) ?? [];
-  const employers = new Set(premiums.map(({ companyId }) => companyId));
-  const untold = (obliged.get(withheld) ?? []).filter(
-    ({ companyId, taxType }) => employers.has(companyId) && isFiledByQuarter(taxType) === null,
-  );
-  const names = withQuarter.flatMap(({ taxType, clientId, companyName }) =>
-    ofisTaxKey(taxType) === withheld && untold.some((one) => one.clientId === clientId) ? companyName : [],
-  );
-  return names.length
-    ? [
-        `Son muhtasarı üç aylık olan mükelleflere (${named([...new Set(names)])}) çeyreğin ilk iki ayı için muhtasar işi önerilmez. SGK primi yükümlülükleri de var: çalışanı olan muhtasarı her ay verir. Mükellef Portföyü ekranında yükümlülüğü “aylık muhtasar”, çalışanı yoksa “3 aylık muhtasar” diye yazın.`,
       ]
     : [];
 }
@@ -419,7 +398,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
     });
   // Days that have passed are offered only when they are asked for.
   const range = { from: from ?? today, to: data.range.to };
-  const { offered: owed, withQuarter } = candidatesOf(db, data, range, data.obligations.filter(isActive));
+  const owed = candidatesOf(db, data, range, data.obligations.filter(isActive));
   const closedIds = new Set(data.companies.flatMap(({ id, status }) => (status === 'kapali' ? id : [])));
   const closed = new Set(data.clients.flatMap(({ id, companyId }) => (closedIds.has(companyId) ? id : [])));
   // Days that have passed are among the owed ones when they are asked for.
@@ -443,10 +422,6 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
       ...shortYearNotes(db, data, range),
       ...untaxedNote(data, closed, today),
       ...endedNote(data, today),
-      ...quarterNote(
-        data,
-        withQuarter.filter(({ clientId }) => !closed.has(clientId)),
-      ),
       ...formerTaxNote(db, data, range),
       ...newcomersNote(db, data, from ?? today),
       ...perhapsNewNote(db, data, owed),

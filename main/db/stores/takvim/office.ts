@@ -150,7 +150,9 @@ export function notedQuarters(
     const holds = said.slice(Math.max(then, 0)).find(({ isByQuarter }) => isByQuarter !== null);
     const hired = kind === 'muhtasar' ? staffSince.get(companyId) : undefined;
     const hasStaff = hired !== undefined && (hired <= quarter || hired <= (said[0]?.since ?? ''));
-    return holds?.isByQuarter && hasStaff ? null : (holds?.isByQuarter ?? null);
+    const isByQuarter = holds?.isByQuarter ?? null;
+    // “3 aylık muhtasar” beside premiums: the last returns tell.
+    return hasStaff ? (isByQuarter ? null : false) : isByQuarter;
   };
 }
 

@@ -16,8 +16,8 @@ export interface FiledReturn {
 }
 
 /**
- * The returns that stand in the companies' own lists, a quarterly one for each of its months without one. Whoever has staff
- * files those for their premiums, and isn't told as filing by the quarter.
+ * The returns that stand in the companies' own lists, a quarterly one for each of its months. Whoever has staff files those
+ * for their premiums, and isn't told as filing by the quarter.
  */
 export function filedReturns(db: Db, asked: readonly ReturnName[], companyIds: readonly string[]) {
   const named = asked.map(({ periodLabel }) => Number(periodLabel.slice(0, 4)));
@@ -32,7 +32,10 @@ export function filedReturns(db: Db, asked: readonly ReturnName[], companyIds: r
     (a, b) => a.labels.length - b.labels.length,
   )) {
     const keys = labels.map((periodLabel) => `${companyId} ${keyOf({ ...name, periodLabel })}`);
-    const open = labels.length > 1 ? keys.filter((key) => !found.has(key)) : keys;
+    // Where a month before has a return of its own, each of them needs one.
+    const isByMonth = keys.slice(0, -1).some((key) => found.has(key));
+    const covered = isByMonth ? keys.slice(-1) : keys;
+    const open = labels.length > 1 ? covered.filter((key) => !found.has(key)) : keys;
     for (const key of open)
       found.set(key, {
         id,
