@@ -121,6 +121,13 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     0,
     [],
   ],
+  [
+    'a part of a tax by its code and its month',
+    [VAT],
+    [`${DAY};E-Vergi Tahsilatı 0015 10/2026;-7340,50`],
+    10_899.85,
+    ['ödenmemiş'],
+  ],
   ['a part of a tax by its code', [VAT], [`${DAY};0015-202610202610-77;-10000`], 8_240.35, ['ödenmemiş']],
   ['a round part of a tax', [VAT], [`${DAY};VERGİ TAHSİLATI;-10000`], 8_240.35, ['ödenmemiş']],
   [

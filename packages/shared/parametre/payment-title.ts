@@ -89,17 +89,27 @@ const TAX_CODES: Readonly<Record<string, string>> = {
   '4017': 'KDV 2',
   '9015': 'KDV 2',
 };
-const CODE_AND_MONTHS = new RegExp(
-  `(?<!\\d)(${Object.keys(TAX_CODES).join('|')})(\\P{N}{0,30}20\\d\\d[/.-]?(?:0[1-9]|1[0-2]))(?:(20\\d{4})(?!\\d))?`,
-  'gu',
+const codeBefore = (months: string) =>
+  new RegExp(
+    `(?<!\\d)(${Object.keys(TAX_CODES).join('|')})(\\P{N}{0,30}${months})(?:(20\\d{4})(?!\\d))?`,
+    'gu',
+  );
+const YEAR_AND_MONTH = '20\\d\\d[/.-]?(?:0[1-9]|1[0-2])';
+const CODE_AND_MONTHS = codeBefore(YEAR_AND_MONTH);
+/** An invoice may have such a number, too. */
+const CODE_AND_MONTH_OF_TAX = codeBefore(
+  `(?:[Vv][Dd]\\P{N}?\\d{5,6}\\P{N}{1,9})?(?:${YEAR_AND_MONTH}|(?:0[1-9]|1[0-2])[/.-]20\\d\\d)`,
 );
 
-/** “VRG THS 0015 202610”, “0015-202610202610”: a bank's text with the name of the tax whose code and months it has. */
+/** “VRG THS 0015 202610”, “0015-202610202610”, “E-Vergi 0015 10/2026”: a bank's text with the name of the tax whose code and months it has. */
 export const withNamedTax = (text: string): string =>
-  text.replace(CODE_AND_MONTHS, (_, code: string, months: string, last?: string) => {
-    const named = taxesNamedIn(text).size ? code : ` ${TAX_CODES[code]} `;
-    return `${named}${months}${last ? `-${last}` : ''}`;
-  });
+  text.replace(
+    namesTaxOffice(text) ? CODE_AND_MONTH_OF_TAX : CODE_AND_MONTHS,
+    (_, code: string, months: string, last?: string) => {
+      const named = taxesNamedIn(text).size ? code : ` ${TAX_CODES[code]} `;
+      return `${named}${months}${last ? `-${last}` : ''}`;
+    },
+  );
 
 /** Whether a text names a tax, or the tax office alone. */
 export const concernsTax = (text: string): boolean => taxesNamedIn(text).size > 0 || paysAnyTax(text);
