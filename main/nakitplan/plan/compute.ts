@@ -26,7 +26,6 @@ import { toSourceRefDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { decisionTrials } from '../../db/schema/index.ts';
-import { unpaidInLedgers } from '../../db/stores/belge/taxes-paid.ts';
 import { type AddedTax, taxAddedSince } from '../../db/stores/beyanname/late-returns.ts';
 import { type TaxState, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import { lateTaxes } from '../../db/stores/takvim/late-taxes.ts';
@@ -119,49 +118,9 @@ const LATE_TAX = 'vergi_odemesi_kayitsiz';
 const UNPAID_SURCHARGE = 'gecikme_zammi_kayitsiz';
 
 interface LateTax {
-  companyId: string;
-  dueDate: string;
   title: string;
   minor: number;
-  /** With the stamp duties. */
-  slipMinor: number;
 }
-
-/** A return is filed and paid in the weeks before its last day. */
-const DAYS_TO_PAY = 28;
-
-const inLedger = ({ dueDate, minor, slipMinor }: Pick<LateTax, 'dueDate' | 'minor' | 'slipMinor'>) => ({
-  dueDate,
-  from: addDays(dueDate, -DAYS_TO_PAY),
-  sums: [minor, slipMinor] as const,
-});
-
-/** The taxes around those days whose payments are recorded. */
-function settledAround(db: Db, companyId: string, days: readonly string[], asOf: string) {
-  const [first = asOf] = days.toSorted();
-  const from = addDays(first, -UNPAID_TAX_TOLD_DAYS.value);
-  const years = companiesByDeadlines(db, [companyId], from)[0]?.years;
-  const { deadlines } = taxDeadlinesBetween(db, from, addDays(asOf, DAYS_TO_PAY), years);
-  const { stateOf } = taxRecords(db, deadlines, [companyId]);
-  return deadlines.flatMap((deadline) => {
-    const { isSettled, toPayMinor: minor, slipMinor } = stateOf(companyId, deadline);
-    return isSettled && minor
-      ? inLedger({ dueDate: deadline.dueDate, minor, slipMinor: slipMinor ?? minor })
-      : [];
-  });
-}
-
-/** Many an office records no payment but in the ledger. */
-const notPaidInLedgers = (db: Db, late: Iterable<LateTax>, asOf: string): LateTax[] =>
-  [...Map.groupBy(late, ({ companyId }) => companyId)].flatMap(([companyId, own]) => {
-    const taxes = own.map((tax) => ({ ...tax, ...inLedger(tax) }));
-    const leftBeside = (settled: ReturnType<typeof settledAround>) =>
-      unpaidInLedgers(db, companyId, taxes, settled, asOf);
-    const left = leftBeside([]);
-    if (left.length === taxes.length) return left;
-    const days = taxes.map(({ dueDate }) => dueDate);
-    return leftBeside(settledAround(db, companyId, days, asOf));
-  });
 
 /** Nobody knows whether a tax whose day has passed was paid without a record of it: the plan leaves it out and says so. */
 function lateTaxNote(late: readonly LateTax[]): Issue[] {
@@ -228,13 +187,6 @@ export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
   const late = new Map<string, LateTax>();
   const corrected = new Set<string>();
   const keyOf = (company: { id: string }, deadline: { id: string }) => `${company.id} ${deadline.id}`;
-  const lateOf = ({ id }: { id: string }, { title, dueDate }: TaxDeadlineRow, minor: number): LateTax => ({
-    companyId: id,
-    dueDate,
-    title,
-    minor,
-    slipMinor: minor,
-  });
   const old: AddedTax[] = [];
   const [{ dueDate: calendarBegins } = { dueDate: '' }] = listTaxCalendar(db);
   const told = addDays(data.asOf, -UNPAID_TAX_TOLD_DAYS.value);
@@ -284,11 +236,7 @@ export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
         if (isPast) {
           const minor = deadline.dueDate < told ? lateTaxOf(state, added) : unplannedMinor;
           if (added.has(state.filing?.declarationId ?? '')) corrected.add(keyOf(company, deadline));
-          if (minor && !isPlanned)
-            late.set(keyOf(company, deadline), {
-              ...lateOf(company, deadline, minor),
-              slipMinor: Math.max(minor, state.slipMinor ?? 0),
-            });
+          if (minor && !isPlanned) late.set(keyOf(company, deadline), { title: deadline.title, minor });
           continue;
         }
         const unseenMinor = paid && !isPlanned && paid.on > data.lastBalanceOf(company.id) ? paid.minor : 0;
@@ -307,12 +255,12 @@ export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
   for (const { company, later, ...first } of unpaidTaxes(db, companies, data.asOf))
     for (const { deadline, minor, isPlanned } of [first, ...later])
       if (deadline.dueDate < told && !isPlanned && !corrected.has(keyOf(company, deadline)))
-        late.set(keyOf(company, deadline), lateOf(company, deadline, minor));
+        late.set(keyOf(company, deadline), { title: deadline.title, minor });
   for (const { company, text } of lateTaxes(db, companies, data.asOf))
     issues.push(issue(UNPAID_SURCHARGE, 'uyari', companies.length > 1 ? `${company.name}: ${text}` : text));
   return {
     taxCalendar: [...dates.values()],
-    issues: [...issues, ...lateTaxNote(notPaidInLedgers(db, late.values(), data.asOf)), ...oldTaxNote(old)],
+    issues: [...issues, ...lateTaxNote([...late.values()]), ...oldTaxNote(old)],
     rests,
     paidSince,
   };

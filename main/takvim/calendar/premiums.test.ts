@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { systemContext } from '../../db/history/save.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
+import { importLedger } from '../../testing/test-customers.ts';
 import { type TestCore, type TestUser, testCore } from '../../testing/test-core.ts';
 import { pickLines } from '../../testing/test-picked-file.ts';
 import { scanTaxCalendarAlerts } from './alerts.ts';
@@ -299,4 +300,18 @@ test.each([
     .filter(({ dueDate, isRepeat }) => dueDate > '2026-11' && dueDate < '2027-02-02' && !isRepeat)
     .flatMap((item) => (/^SGK/.test(item.title) && item.unplannedMinor !== 0 ? item.title : []));
   expect(unpaid.map((one) => one.match(/\p{L}+ 202\d(?= dönemi)/u)?.[0])).toEqual(open);
+});
+
+test('of premiums that the ledger alone shows as paid the missing one is told', async () => {
+  const core = await testCore({ now: `${TODAY}T09:00:00.000Z`, seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const lines = ['02.11.2026', '30.11.2026', '01.02.2027', '01.03.2027'].flatMap((day) => [
+    `${day};361.01;SGK ödemesi;42180,50;`,
+    `${day};102.01;SGK ödemesi;;42180,50`,
+  ]);
+  await importLedger(core, companyId, ['Tarih;Hesap Kodu;Açıklama;Borç;Alacak', ...lines]);
+  const { overpaid } = await owner.call('uyum.takvim', { companyId });
+  expect(overpaid.map((one) => one.match(/\p{L}+ 202\d(?= dönemi)/u)?.[0])).toEqual(['Kasım 2026']);
 });

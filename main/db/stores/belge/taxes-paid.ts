@@ -1,71 +1,108 @@
-// Taxes that a company's ledger shows as paid.
-import { and, eq, gt, like, or } from 'drizzle-orm';
-import { daysBetween } from '#shared/dates/iso-date.ts';
+// What a company's ledgers show as paid for taxes and premiums.
+import { and, eq, gt, or } from 'drizzle-orm';
+import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
-import { within } from '../conditions.ts';
-import { ledgersOf } from './current-ledger.ts';
+import { startsWithAny, within } from '../conditions.ts';
+import { readOnce } from '../known-until-written.ts';
+import { daysOfUpload, ledgersOf } from './current-ledger.ts';
+import { listLedgerBatches } from './ledger-batches.ts';
 import { onDays } from './ledger-entries.ts';
 
-const TAXES = '360%';
+/** Taxes, those on the profit that are paid ahead or were provided for, and premiums. */
+const OWED = ['360', '193', '370', '371', '361'];
+const PREMIUMS = '361';
 /** Where what is overdue waits: it was merely moved there. */
-const OVERDUE = ['368%', '438%'];
+const OVERDUE = ['368', '438'];
+/** What is written as owed on the same day isn't paid by that. */
+const ACCRUED = ['360', '370', '371'];
+/** Debited by the voucher that closes the books, as all that is owed. */
+const CAPITAL = ['500'];
 
-interface OwedTax {
-  dueDate: string;
-  /** It is paid from this day on. */
-  from: string;
-  /** With the most that its slip may add as stamp duties. */
-  sums: readonly [least: number, most: number];
+export interface LedgerDebit {
+  id: string;
+  on: string;
+  minor: number;
+  text: string;
+  isPremium: boolean;
 }
 
-/** Those of a company's taxes that no ledger shows as paid or offset. */
-export function unpaidInLedgers<Tax extends OwedTax>(
-  db: Db,
-  companyId: string,
-  taxes: readonly Tax[],
-  /** The others, whose payments are recorded: many a tax is the same each month, and a ledger has their payments, too. */
-  settled: readonly OwedTax[],
-  until: string,
-): Tax[] {
-  const all = [...taxes, ...settled];
-  const [from = until] = all.map((tax) => tax.from).sort();
+/** The days that each company's ledgers hold, with the day on which each was loaded. */
+export const ledgerSpans = readOnce((db: Db, companyIds: readonly string[]) =>
+  listLedgerBatches(db, { companyIds, kind: 'muavin', ofLivePeriods: true }).flatMap((detail) => {
+    const days = daysOfUpload(detail);
+    const { companyId, createdAt } = detail.batch;
+    return days ? { companyId, periodStart: days.from, periodEnd: days.to, createdAt } : [];
+  }),
+);
+
+type Entry = Pick<
+  typeof ledgerEntries.$inferSelect,
+  | 'id'
+  | 'txDate'
+  | 'accountCode'
+  | 'accountName'
+  | 'description'
+  | 'documentNo'
+  | 'debitMinor'
+  | 'creditMinor'
+>;
+
+const startsWith = ({ accountCode }: Entry, codes: readonly string[]) =>
+  codes.some((code) => accountCode.startsWith(code));
+
+/** Whether a debit only moves what is owed to another account of that day, or closes the books. */
+function isMerelyMoved(debit: Entry, ofDay: readonly Entry[]): boolean {
+  const isOwed = startsWith(debit, ['360', PREMIUMS]);
+  const others = isOwed ? OVERDUE : [...OVERDUE, ...ACCRUED];
+  const isOfVoucher = ({ description, documentNo }: Entry) =>
+    description === debit.description && documentNo === debit.documentNo;
+  return (
+    /kapanis/.test(foldText(debit.description ?? '')) ||
+    ofDay.some((other) =>
+      startsWith(other, CAPITAL)
+        ? other.debitMinor > 0 && isOfVoucher(other)
+        : startsWith(other, others) && other.creditMinor >= debit.debitMinor,
+    )
+  );
+}
+
+/** Each once, by the newest ledger that holds its day. */
+export function paidInLedgers(db: Db, companyId: string, from: string, until: string): LedgerDebit[] {
   const { txDate, accountCode, debitMinor, creditMinor, batchId } = ledgerEntries;
-  const paid = new Set<OwedTax>();
-  for (const { batch } of ledgersOf(db, { companyId, accounts: ['360'], from, until, currency: 'TRY' })) {
+  const { id, accountName, description, documentNo } = ledgerEntries;
+  const columns = { id, txDate, accountCode, accountName, description, documentNo, debitMinor, creditMinor };
+  const read: { from: string; to: string }[] = [];
+  return ledgersOf(db, { companyId, accounts: OWED, from, until, currency: 'TRY' }).flatMap((detail) => {
     const rows = db
-      .select({ txDate, debitMinor, creditMinor })
+      .select(columns)
       .from(ledgerEntries)
       .where(
         and(
-          eq(batchId, batch.id),
-          onDays(batch.id, within(txDate, from, until)),
+          eq(batchId, detail.batch.id),
+          onDays(detail.batch.id, within(txDate, from, until)),
           or(
-            and(like(accountCode, TAXES), gt(debitMinor, 0)),
-            and(or(...OVERDUE.map((code) => like(accountCode, code))), gt(creditMinor, 0)),
+            and(startsWithAny(accountCode, [...OWED, ...CAPITAL]), gt(debitMinor, 0)),
+            and(startsWithAny(accountCode, [...OVERDUE, ...ACCRUED]), gt(creditMinor, 0)),
           ),
         ),
       )
-      .all();
-    const moved = rows.filter((row) => row.creditMinor > 0);
-    const debits = rows.filter(
-      (row) =>
-        row.debitMinor > 0 &&
-        !moved.some((other) => other.txDate === row.txDate && other.creditMinor >= row.debitMinor),
+      .all()
+      .filter((row) => !read.some((days) => days.from <= row.txDate && row.txDate <= days.to));
+    const days = daysOfUpload(detail);
+    if (days) read.push(days);
+    return [...Map.groupBy(rows, (row) => row.txDate).values()].flatMap((ofDay) =>
+      ofDay.flatMap((row): LedgerDebit | [] =>
+        row.debitMinor > 0 && startsWith(row, OWED) && !isMerelyMoved(row, ofDay)
+          ? {
+              id: `muavin ${row.id}`,
+              on: row.txDate,
+              minor: row.debitMinor,
+              text: `${row.accountName ?? ''} ${row.description ?? ''}`.trim(),
+              isPremium: startsWith(row, [PREMIUMS]),
+            }
+          : [],
+      ),
     );
-    for (const row of debits.toSorted((a, b) => a.txDate.localeCompare(b.txDate))) {
-      const gapTo = ({ dueDate }: OwedTax) => Math.abs(daysBetween(dueDate, row.txDate) ?? 0);
-      const [own] = all
-        .filter(
-          (tax) =>
-            !paid.has(tax) &&
-            row.txDate >= tax.from &&
-            row.debitMinor >= tax.sums[0] &&
-            row.debitMinor <= tax.sums[1],
-        )
-        .toSorted((a, b) => gapTo(a) - gapTo(b));
-      if (own) paid.add(own);
-    }
-  }
-  return taxes.filter((tax) => !paid.has(tax));
+  });
 }

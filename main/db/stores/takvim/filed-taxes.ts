@@ -5,6 +5,7 @@ import { addDays } from '#shared/dates/iso-date.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import type { LateTax } from '#shared/takvim/vergi/late-tax.ts';
 import type { Db } from '../../connection.ts';
+import { ledgerSpans } from '../belge/taxes-paid.ts';
 import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
 import { type Deadline, returnNameOf, withDeadlinesBeside } from './asked-deadlines.ts';
 import { askedSums } from './asked-sums.ts';
@@ -67,7 +68,7 @@ export function taxRecords(
   /** Whoever settles a planned payment from its movement asks what it was before. */
   { areMatchesPaid = true } = {},
 ): TaxRecords {
-  const onRecord = recordsBeside(db, asked, companyIds, areMatchesPaid, NOTHING_MOVED);
+  const onRecord = recordsBeside(db, asked, companyIds, areMatchesPaid, NOTHING_MOVED, new Set());
   let all: ReturnType<typeof recordsBeside> | undefined;
   /** Read only once somebody asks what was paid. */
   const withMoved = () => {
@@ -77,9 +78,12 @@ export function taxRecords(
     const moved = asked.length
       ? taxesMoved(db, companyIds, from, onRecord.made, onRecord.sumsAsked)
       : NOTHING_MOVED;
+    const withLedger = new Set(
+      asked.length ? ledgerSpans(db, [...companyIds].sort()).map(({ companyId }) => companyId) : [],
+    );
     all =
-      moved.payments.length || moved.perhaps.length
-        ? recordsBeside(db, asked, companyIds, areMatchesPaid, moved)
+      moved.payments.length || moved.perhaps.length || withLedger.size
+        ? recordsBeside(db, asked, companyIds, areMatchesPaid, moved, withLedger)
         : onRecord;
     return all;
   };
@@ -111,6 +115,7 @@ function recordsBeside(
   companyIds: readonly string[],
   areMatchesPaid: boolean,
   moved: ReturnType<typeof taxesMoved>,
+  withLedger: ReadonlySet<string>,
 ): Omit<TaxRecords, 'onRecordOf'> & {
   made: readonly CashflowItemRow[];
   sumsAsked(): ReturnType<typeof askedSums>;
@@ -126,13 +131,15 @@ function recordsBeside(
     tellingAccruals(sent),
     areMatchesPaid,
     moved.payments.map(({ item }) => item),
+    withLedger,
   );
   const ofPayers = recorded.own.flatMap((own) => own.deadlines);
   const returns = readReturns(db, companyIds, beside, ofPayers, sent);
   const law = slipLaw(db);
   const returnsOf = keptFor((companyId) => new CompanyReturns(companyId, returns));
   const taxesOf = keptFor(
-    (companyId) => new CompanyTaxes({ db, law, beside, returns, recorded, moved, sent }, companyId),
+    (companyId) =>
+      new CompanyTaxes({ db, law, beside, returns, recorded, moved, sent, withLedger }, companyId),
   );
   return {
     kindOf: (deadline) => returns.namesOf(deadline)[0]?.kind ?? null,

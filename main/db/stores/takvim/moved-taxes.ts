@@ -12,6 +12,7 @@ import { isDeferredTax, ofisTaxKey, taxesNamedIn } from '#shared/parametre/tax-d
 import { type CompanyType, MERKEZ_KV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
+import { ledgerSpans } from '../belge/taxes-paid.ts';
 import { readOnce } from '../known-until-written.ts';
 import { movedByBank, unexplainedMovements } from '../nakit/bank-statement-lines.ts';
 import { statementsSince } from '../nakit/bank-statements.ts';
@@ -70,6 +71,32 @@ interface Moved extends MovedPayment {
   isPremium: boolean;
 }
 
+/** A payment that nobody has recorded, as somebody might have done. */
+export const shownPayment = (
+  shown: Pick<CashflowItemRow, 'id' | 'companyId' | 'title' | 'amountMinor' | 'currency'> & { day: string },
+  source: CashflowItemRow['source'] = 'manuel',
+): CashflowItemRow => {
+  const { day, ...item } = shown;
+  return {
+    ...item,
+    kind: 'odeme',
+    source,
+    counterparty: null,
+    dueDate: day,
+    probability: 'kesin',
+    linkedTable: null,
+    linkedId: null,
+    settledOn: day,
+    version: 1,
+    status: 'gerceklesti',
+    createdAt: day,
+    createdBy: null,
+    updatedAt: day,
+    updatedBy: null,
+    note: null,
+  };
+};
+
 /**
  * What names a tax pays it as a recorded payment does. What names the tax office alone, a tax beside somebody else, or nothing
  * at all pays only what is just as much (`manuel`).
@@ -89,28 +116,10 @@ function asPayment(movement: UnexplainedMovement, payer: CompanyRow | undefined)
   if (!isToOffice && !taxes.size && namesOther && !isToAccountant) return null;
   const isPremium = taxes.size === 1 && taxes.has(PREMIUM);
   const { id, companyId, txDate: day, amountMinor, currency } = movement;
-  const item: CashflowItemRow = {
-    id,
-    companyId,
-    kind: 'odeme',
-    source: taxes.size > 0 && !isPremium && (isToOffice || !namesOther) ? 'vergi' : 'manuel',
-    title,
-    counterparty: null,
-    dueDate: day,
-    amountMinor: -amountMinor,
-    currency,
-    probability: 'kesin',
-    linkedTable: null,
-    linkedId: null,
-    settledOn: day,
-    version: 1,
-    status: 'gerceklesti',
-    createdAt: day,
-    createdBy: null,
-    updatedAt: day,
-    updatedBy: null,
-    note: null,
-  };
+  const item = shownPayment(
+    { id, companyId, title, day, amountMinor: -amountMinor, currency },
+    taxes.size > 0 && !isPremium && (isToOffice || !namesOther) ? 'vergi' : 'manuel',
+  );
   return {
     movement,
     from: movement.bankAccountId,
@@ -286,12 +295,24 @@ const DAYS_PAID_BEFORE = 7;
 /** An account may rest so long between two of its statements; after more days one lacks. */
 const DAYS_BETWEEN = 10;
 
+/** What stands for a company's ledgers where an account tells which statements show a payment. */
+export const ledgerAccount = (companyId: string): string => `muavin ${companyId}`;
+
 /**
- * Tells whether an account's loaded statements would show what was paid by a day. One that was loaded after its month holds all
+ * Tells whether an account's loaded statements, or a company's ledgers, would show what was paid by a day. One that was loaded after its month holds all
  * of it, though its last movement may be earlier.
  */
 export function statementsHold(db: Db, companyIds: readonly string[], from: string) {
-  const loaded = Map.groupBy(statementsSince(db, companyIds, from), ({ bankAccountId }) => bankAccountId);
+  const loaded = Map.groupBy(
+    [
+      ...statementsSince(db, companyIds, from),
+      ...ledgerSpans(db, [...companyIds].sort()).map((span) => ({
+        ...span,
+        bankAccountId: ledgerAccount(span.companyId),
+      })),
+    ],
+    ({ bankAccountId }) => bankAccountId,
+  );
   return (bankAccountId: string, dueDate: string): boolean => {
     const spans = (loaded.get(bankAccountId) ?? []).flatMap(({ periodStart, periodEnd, createdAt }) =>
       periodStart && periodEnd

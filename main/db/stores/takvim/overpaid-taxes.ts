@@ -11,7 +11,7 @@ import { statementsSince } from '../nakit/bank-statements.ts';
 import { type CashflowItemRow, listCashflowItems } from '../nakit/cashflow-items.ts';
 import { type CompanyRow, listCompanies } from '../sirket/companies.ts';
 import { taxRecords } from './filed-taxes.ts';
-import { statementsHold } from './moved-taxes.ts';
+import { ledgerAccount, statementsHold } from './moved-taxes.ts';
 import { engagementSpans, listSentCalendarReturns } from './office.ts';
 import { premiumsPaidTwice } from './premiums-paid-twice.ts';
 import { companiesByDeadlines, owesTax, type TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
@@ -133,7 +133,10 @@ function paymentsKept(db: Db, companyIds: readonly string[], from: string) {
   return {
     isLoaded,
     isShown: (companyId: string, dueDate: string): boolean =>
-      (accounts.get(companyId) ?? []).some(({ bankAccountId }) => isLoaded(bankAccountId, dueDate)),
+      [
+        ledgerAccount(companyId),
+        ...(accounts.get(companyId) ?? []).map(({ bankAccountId }) => bankAccountId),
+      ].some((account) => isLoaded(account, dueDate)),
     isKeptForMost(companyId: string, dueDate: string): boolean {
       const near = payersNear(dueDate);
       const kept = near.size - Number(near.has(companyId));

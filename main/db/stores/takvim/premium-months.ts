@@ -192,6 +192,8 @@ interface PremiumSources {
   paidWithTax: ReadonlyMap<string, readonly TaxPayment[]>;
   /** What only a bank shows as paid for premiums. */
   moved: readonly MovedPayment[];
+  /** What only its ledgers show. */
+  ledger: readonly MovedPayment[];
   /** The movement of a recorded payment is known; otherwise any may be it. */
   isTold(item: CashflowItemRow): boolean;
 }
@@ -250,12 +252,30 @@ function monthsBeside(
   });
 }
 
+/** What only ledgers show: on the days of what else is known they show the same money. */
+function shownInLedger(
+  { stateOf, paidWithTax, moved, ledger }: PremiumSources,
+  premiums: readonly TaxDeadlineRow[],
+): readonly MovedPayment[] {
+  if (!ledger.length) return [];
+  const known = [
+    ...moved.map(({ item }) => item.dueDate),
+    ...[...premiums.flatMap((deadline) => stateOf(deadline).payments), ...[...paidWithTax.values()].flat()]
+      .filter(isMade)
+      .map(dayOf),
+  ];
+  const isKnown = ({ item }: MovedPayment) =>
+    known.some((day) => Math.abs(daysBetween(day, item.dueDate) ?? Infinity) <= DAYS_BOOKED_LATER);
+  return ledger.filter((one) => !isKnown(one));
+}
+
 /** How a company stands with the premium of each month: every screen asks here which payment is for which. */
 export function premiumStates(sources: PremiumSources): ReadonlyMap<string, TaxState> {
-  const { db, companyId, deadlines, moved } = sources;
+  const { db, companyId, deadlines } = sources;
   const premiums = deadlines
     .filter(({ taxType }) => ofisTaxKey(taxType) === PREMIUM)
     .sort((a, b) => a.dueDate.localeCompare(b.dueDate));
+  const moved = [...sources.moved, ...shownInLedger(sources, premiums)];
   const [firstDay = NO_DATE] = premiums.map(({ dueDate }) => dueDate);
   const accounts = new Map(moved.map(({ item, from }) => [item.id, from]));
   const accountOf = (payments: readonly TaxPayment[]) =>
@@ -277,7 +297,7 @@ export function premiumStates(sources: PremiumSources): ReadonlyMap<string, TaxS
     begin ??= told.paidOn()[0] ?? NO_DATE;
     return begin <= month.deadline.dueDate && isSeenUnpaid(month, other);
   };
-  const months = monthsBeside(sources, premiums);
+  const months = monthsBeside({ ...sources, moved }, premiums);
   const paid = withLatePayments(months, told, { isSeenUnpaid, isKnownUnpaid });
   return new Map(
     months.map((month) => {

@@ -1,5 +1,9 @@
 // A company's taxes: what its returns ask for, what was paid of each, and what is open.
+
+import { NO_DATE } from '#shared/dates/compare-keys.ts';
+import type { LateTax } from '#shared/takvim/vergi/late-tax.ts';
 import type { Db } from '../../../connection.ts';
+import { type LedgerDebit, paidInLedgers } from '../../belge/taxes-paid.ts';
 import { taxToPayBy } from '../../beyanname/declarations.ts';
 import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
 import type { Deadline, withDeadlinesBeside } from '../asked-deadlines.ts';
@@ -9,12 +13,14 @@ import { AskedTaxes, type SlipLaw } from './asked/asked-taxes.ts';
 import { CompanyReturns, type OfficeWork, type readReturns } from './asked/returns.ts';
 import { explainPayments } from './open/explain.ts';
 import { OpenTaxes } from './open/open-taxes.ts';
+import { deadlineKey } from './payments/by-hand.ts';
 import type { taxPayments } from './payments/recorded-payments.ts';
 import { TaxPayments } from './payments/tax-payments.ts';
 import { namedByCode, toldOnce } from './payments/told-once.ts';
 import { isOfPremium } from './questions.ts';
 import { inAnnualTax } from './state/annual-tax.ts';
 import { stillTooMuch } from './state/credits.ts';
+import { asPaidInLedger, paidInLedger, premiumsInLedger } from './state/in-ledger.ts';
 import { lateOf } from './state/late.ts';
 import { PaidTaxes } from './state/paid-taxes.ts';
 import { stateAsPaid, type TaxState } from './state/tax-state.ts';
@@ -29,6 +35,8 @@ export interface TaxSources {
   recorded: ReturnType<typeof taxPayments>;
   moved: ReturnType<typeof taxesMoved>;
   sent: readonly OfficeWork[];
+  /** The companies of which ledgers tell, too. */
+  withLedger: ReadonlySet<string>;
 }
 
 const ofCompany = (items: readonly CashflowItemRow[], companyId: string) =>
@@ -85,6 +93,8 @@ export class CompanyTaxes {
   readonly #sources: TaxSources;
   #tooMuch: ReadonlyMap<Deadline, number> | undefined;
   #premiums: ReadonlyMap<string, TaxState> | undefined;
+  #debits: readonly LedgerDebit[] | undefined;
+  #inLedger: ReadonlyMap<string, string> | undefined;
 
   constructor(sources: TaxSources, companyId: string) {
     const { beside } = sources;
@@ -169,6 +179,25 @@ export class CompanyTaxes {
     };
   }
 
+  /** What its ledgers show as paid. */
+  get #ledgerDebits(): readonly LedgerDebit[] {
+    const { db, withLedger } = this.#sources;
+    const [first] = this.paid.payments.deadlines.map(({ dueDate }) => dueDate).sort();
+    this.#debits ??=
+      first && withLedger.has(this.#companyId) ? paidInLedgers(db, this.#companyId, first, NO_DATE) : [];
+    return this.#debits;
+  }
+
+  /** What nobody has recorded, and no statement shows, the ledger may show as paid. */
+  #withLedger(deadline: Deadline, state: TaxState): TaxState {
+    if (!state.unpaidMinor || !this.#ledgerDebits.length) return state;
+    this.#inLedger ??= paidInLedger(this.paid, this.#ledgerDebits);
+    const [on] = this.returns.all
+      .rowIdsOf(deadline.id)
+      .flatMap((id) => this.#inLedger?.get(deadlineKey({ ...deadline, id })) ?? []);
+    return on ? asPaidInLedger(state, this.#companyId, on) : state;
+  }
+
   /** Of the staff's premiums all months together tell for which each payment is. */
   get #ofPremiums(): ReadonlyMap<string, TaxState> {
     const { db, moved } = this.#sources;
@@ -180,6 +209,7 @@ export class CompanyTaxes {
       stateOf: (one) => this.#stateAsPaid(one),
       paidWithTax: premiumsPaidWithTax(this.paid),
       moved: moved.premiums.filter(({ item }) => item.companyId === companyId),
+      ledger: premiumsInLedger(companyId, this.#ledgerDebits),
       isTold: (item) => this.paid.payments.isMoved(item) || moved.told.has(item.id),
     });
     return this.#premiums;
@@ -188,10 +218,10 @@ export class CompanyTaxes {
   stateOf(deadline: Deadline): TaxState {
     const row = this.#sources.beside.calendar.get(deadline.id);
     const premium = row && isOfPremium(row) ? this.#ofPremiums.get(deadline.id) : undefined;
-    return premium ?? this.#withoutCredits(deadline, this.#stateAsPaid(deadline));
+    return premium ?? this.#withLedger(deadline, this.#withoutCredits(deadline, this.#stateAsPaid(deadline)));
   }
 
-  lateOf(deadline: Deadline) {
+  lateOf(deadline: Deadline): LateTax | null {
     return lateOf(this.paid, deadline, (one) => this.#stateAsPaid(one));
   }
 

@@ -38,7 +38,7 @@ export type OwnDeadlines = { companyIds: readonly string[]; years: FiscalYears |
 >;
 
 /** Of two fiscal years with one name, both returns have the calendar's row. */
-const keyOf = ({ id, ofShortYear }: Pick<TaxDeadlineRow, 'id' | 'ofShortYear'>) =>
+export const deadlineKey = ({ id, ofShortYear }: Pick<TaxDeadlineRow, 'id' | 'ofShortYear'>) =>
   `${id}${ofShortYear ? ' kısa' : ''}`;
 
 /** The payments of a company that cover its deadlines. */
@@ -80,14 +80,14 @@ export function paymentsByHand(
     for (const deadline of covered) {
       const payment = { item, deadlines: covered.length, isNamed };
       for (const id of own.rowIdsOf(deadline.id)) {
-        const key = keyOf({ ...deadline, id });
+        const key = deadlineKey({ ...deadline, id });
         covering.set(key, [...(covering.get(key) ?? []), payment]);
       }
       if (covered.length > 1) shared.add(deadline);
     }
   }
   return {
-    coveringOf: (deadline) => covering.get(keyOf(deadline)) ?? [],
+    coveringOf: (deadline) => covering.get(deadlineKey(deadline)) ?? [],
     sharing: [...shared],
     withoutMonth,
     ofSlip,

@@ -82,6 +82,8 @@ export function taxPayments(
   accruals: ReadonlyMap<string, ReadonlySet<number>>,
   areMatchesPaid: boolean,
   moved: readonly CashflowItemRow[],
+  /** The companies whose ledgers tell of payments, too. */
+  withLedger: ReadonlySet<string>,
 ) {
   const days = asked.map(({ dueDate }) => dueDate).sort();
   const [first, last] = [days.at(0), days.at(-1)];
@@ -110,7 +112,7 @@ export function taxPayments(
     const on = returned.get(item.id);
     return on ? { item, on } : [];
   });
-  const payers = [...new Set([...planned, ...entered].map(({ companyId }) => companyId))];
+  const payers = [...new Set([...[...planned, ...entered].map(({ companyId }) => companyId), ...withLedger])];
   const own: OwnDeadlines[] = payers.length
     ? companiesByDeadlines(db, payers, from).map(({ companyIds: ids, years }) => ({
         companyIds: ids,

@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest';
+import { testCore } from '../../testing/test-core.ts';
+import { importLedger } from '../../testing/test-customers.ts';
+
+/** October's and November's withheld tax are equal. */
+const RETURNS = [
+  ['muhtasar', '2026-10', '2026-11-20', 8_240_30],
+  ['kdv1', '2026-10', '2026-11-20', 27_816_20],
+  ['muhtasar', '2026-11', '2026-12-20', 8_240_30],
+  ['kdv1', '2026-11', '2026-12-20', 31_207_60],
+] as const;
+
+const paid = (day: string, account: string, sum: string, text = 'Ödeme') => [
+  `${day};${account};${text};${sum};`,
+  `${day};102.01;${text};;${sum}`,
+];
+const OCTOBER = [...paid('26.11.2026', '360.02', '8240,30'), ...paid('30.11.2026', '360.01', '27816,20')];
+const NOVEMBER = [...paid('28.12.2026', '360.02', '8240,30'), ...paid('28.12.2026', '360.01', '31207,60')];
+
+test.each<[string, string[], open: number]>([
+  ['all of them', [...OCTOBER, ...NOVEMBER], 0],
+  ['none of October’s', NOVEMBER, 36_056.5],
+  [
+    'November’s withheld tax by its accounts',
+    [
+      ...OCTOBER,
+      ...paid('28.12.2026', '360.02', '7624,40'),
+      ...paid('28.12.2026', '360.03', '615,90'),
+      ...paid('28.12.2026', '360.01', '31207,60'),
+    ],
+    0,
+  ],
+  [
+    'November’s merely as closed with the books',
+    [
+      ...OCTOBER,
+      '31.12.2026;360.01;Yıl sonu;31207,60;',
+      '31.12.2026;360.02;Yıl sonu;8240,30;',
+      '31.12.2026;500.01;Yıl sonu;50000;',
+      '31.12.2026;102.01;Yıl sonu;;89447,90',
+    ],
+    39_447.9,
+  ],
+])('taxes that the ledger alone shows as paid are paid: %s', async (_, lines, open) => {
+  const core = await testCore({ now: '2027-01-06T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  for (const [kind, periodLabel, filedAt, odenecekMinor] of RETURNS)
+    await owner.call('beyanname.kaydet', {
+      companyId,
+      kind,
+      periodLabel,
+      status: 'verildi',
+      filedAt,
+      totals: { odenecekMinor },
+    });
+  await importLedger(core, companyId, ['Tarih;Hesap Kodu;Açıklama;Borç;Alacak', ...lines]);
+  const { items } = await owner.call('uyum.takvim', { companyId, year: 2026 });
+  expect(items.reduce((sum, { unplannedMinor }) => sum + (unplannedMinor ?? 0), 0) / 100).toBe(open);
+});
