@@ -124,13 +124,13 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       title: `${deadline.title} — fazla ödenmiş görünüyor`,
       body: text,
     });
-  for (const { company, deadline, later, text, isUnsure } of missedPremiums(repo.db, liable, today))
+  for (const { company, deadline, later, text, isUnsure, isPart } of missedPremiums(repo.db, liable, today))
     tellCompany(company, deadline, UNPAID, {
       severity: isUnsure ? 'uyari' : 'kritik',
       // Who has answered that nobody is employed any more isn't asked again each month.
       causes: isUnsure ? null : later.map(({ id }) => id).join(' ') || null,
       title: isUnsure
-        ? `${deadline.title} — primi ödenmedi mi, çalışan mı kalmadı?`
+        ? `${deadline.title} — ${isPart ? 'priminin bir bölümü ödenmedi mi?' : 'primi ödenmedi mi, çalışan mı kalmadı?'}`
         : later.length
           ? `${deadline.title} — bu ve sonraki ${later.length} ayın primi ödenmemiş görünüyor`
           : `${deadline.title} — primi ödenmemiş görünüyor`,

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { systemContext } from '../../db/history/save.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
-import { importLedger } from '../../testing/test-customers.ts';
 import { type TestCore, type TestUser, testCore } from '../../testing/test-core.ts';
+import { importLedger } from '../../testing/test-customers.ts';
 import { pickLines } from '../../testing/test-picked-file.ts';
 import { scanTaxCalendarAlerts } from './alerts.ts';
 
@@ -83,9 +83,29 @@ test.each<
   [
     'in December by half, with the same staff',
     [[30_000], [30_000], [30_000], [14_000], [30_000]],
-    ['Aralık 2026 yalnız 14.000,00'],
+    ['Aralık 2026 yalnız 14.000,00?'],
     [5_000, 5_000, 5_000, 5_000, 5_000],
   ],
+  [
+    'in November and December by half, with the same staff',
+    [[30_000], [30_000], [14_000], [14_000], [30_000]],
+    ['Kasım 2026 yalnız 14.000,00?', 'Aralık 2026 yalnız 14.000,00?'],
+    [5_000, 5_000, 5_000, 5_000, 5_000],
+  ],
+  [
+    'in December by half, with less staff',
+    [[30_000], [30_000], [30_000], [14_000], [30_000]],
+    [],
+    [5_000, 5_000, 5_000, 2_500, 5_000],
+  ],
+  // No return tells of the staff.
+  [
+    'in December by half',
+    [[30_000], [30_000], [30_000], [14_000], [30_000]],
+    ['Aralık 2026 yalnız 14.000,00?'],
+  ],
+  ['in December by half and the rest later', [[30_000], [30_000], [30_000], [14_000], [30_000, 16_300]], []],
+  ['in December less by some days', [[30_000], [30_000], [30_000], [21_000], [30_000]], []],
 ])('premiums of the staff that were paid %s', async (...row) => {
   const [, paid, told, withheld = [], wages = 0, late = '', december] = row;
   const core = await testCore({ now: `${TODAY}T09:00:00.000Z`, seeded: true });
@@ -117,7 +137,7 @@ test.each<
   const repo = systemContext(core.database.db, `${TODAY}T09:00:00.000Z`);
   scanTaxCalendarAlerts(repo, TODAY);
   const alerts = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) =>
-    /primi ödenme(miş|di)/.test(title),
+    /prim(i|inin .*) ödenme(miş|di)/.test(title),
   );
   const toldOf = (body: string) => body.match(/\p{L}+ 202\d(?= dönemi)|yalnız [\d.,]+\d/gu)?.join(' ');
   const asks = (severity: string) => (severity === 'uyari' ? '?' : '');

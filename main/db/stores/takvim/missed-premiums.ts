@@ -24,6 +24,8 @@ const MONTHS_TOLD = 12;
 const MOST_FORGOTTEN = 3;
 /** Who has paid so many months in a row still has staff in the next one, as far as anybody knows. */
 const MONTHS_IN_A_ROW = 3;
+/** Where nothing else tells of the staff, so much less may be but a part. */
+const MUCH_LESS = 0.6;
 /** "SGK prim tahsilatı gecikmeli" */
 const TOLD_LATE = /\bgeci[kg]|\bgec (?:odeme|odenen)/;
 
@@ -34,8 +36,9 @@ export interface MissedPremium {
   deadline: TaxDeadlineRow;
   later: readonly TaxDeadlineRow[];
   text: string;
-  /** Less tax is withheld since, or none as before: the staff may have left. */
+  /** Less tax is withheld since, or none as before: the staff may have left. Or less than usual was paid for as many. */
   isUnsure: boolean;
+  isPart?: boolean;
 }
 
 interface Month {
@@ -71,7 +74,9 @@ const textOf = ({ deadline, paidMinor }: Month, usualMinor: number, around: stri
     paidMinor
       ? `yalnız ${formatMoneyMinor(paidMinor, 'TRY')} ödenmiş görünüyor, ${around} ${formatMoneyMinor(usualMinor, 'TRY')}: bir bölümü ya da bir işyerinin primi eksik olabilir.`
       : `ödemesi kayıtlı değil, ${around} kayıtlı (${formatMoneyMinor(usualMinor, 'TRY')}).`
-  } Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse gecikme cezası ve zammı işler (5510 md. 89) ve borç durdukça işveren prim indirimi kaybedilir (md. 81/ı), gecikmeden ödeyin. O ay çalışan yoksa uyarıyı kapatabilirsiniz.`;
+  } Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse gecikme cezası ve zammı işler (5510 md. 89) ve borç durdukça işveren prim indirimi kaybedilir (md. 81/ı), gecikmeden ödeyin. ${
+    paidMinor ? 'Prim teşvik, rapor ya da işten ayrılan nedeniyle azaldıysa' : 'O ay çalışan yoksa'
+  } uyarıyı kapatabilirsiniz.`;
 
 /** Whether a late payment for the month before holds this one's as well: nobody pays a month's premium before it is over. */
 const isPaidBefore = (month: Month, before: Month, usual: Month | undefined): boolean =>
@@ -139,23 +144,50 @@ const isRestPaid = (month: Month, after: readonly Month[], usualMinor: number): 
     .slice(0, MOST_FORGOTTEN)
     .some((one) => one.paidMinor - usualMinor >= (usualMinor - month.paidMinor) * WHOLE_SHARE);
 
+const highestOf = (some: readonly Month[]): Month | undefined =>
+  some.toSorted((a, b) => b.paidMinor - a.paidMinor)[0];
+
+/**
+ * What was paid before and after some months in which it was less, though as many people worked in them. Less in several months
+ * may be an incentive's: only much less isn't, nor, where no return tells of the staff, between equal months.
+ */
+function usualAround({ months, told }: Premiums, at: number): number | null {
+  const month = months[at];
+  const before = highestOf(months.slice(Math.max(0, at - MOST_FORGOTTEN), at));
+  const after = highestOf(months.slice(at + 1, at + 1 + MOST_FORGOTTEN));
+  if (!month || !before?.paidMinor || !after?.paidMinor) return null;
+  const sums = [before.paidMinor, after.paidMinor];
+  const usualMinor = Math.min(...sums);
+  const isMuchLess = month.paidMinor < usualMinor * MUCH_LESS;
+  const isAlone = [months[at - 1], months[at + 1]].every(
+    (one) => one && month.paidMinor < one.paidMinor * WHOLE_SHARE,
+  );
+  const isSteady = usualMinor >= Math.max(...sums) * WHOLE_SHARE;
+  const isSame =
+    told.withheldIn(month.deadline) === null
+      ? isSteady && isMuchLess
+      : (isMuchLess || isAlone) &&
+        [before, after].some((other) => hasSameStaff(told, month.deadline, other.deadline));
+  return isSame ? usualMinor : null;
+}
+
 /** With staff in two places one of the slips of a month may be forgotten, and with as many people as before a part of a slip. */
 function partlyPaid(premiums: Premiums, at: number): Missed | null {
-  const { months, told, isSeen, mayBePaid, isAsked } = premiums;
+  const { months, isSeen, mayBePaid, isAsked } = premiums;
   const [before, month, after] = [months[at - 1], months[at], months[at + 1]];
   if (!before || !month || !after) return null;
   const least = Math.min(before.payments, after.payments);
-  const usualMinor = Math.min(before.paidMinor, after.paidMinor);
-  if (month.paidMinor >= usualMinor * WHOLE_SHARE) return null;
   const isSlipMissing = least > 1 && month.payments < least;
-  const isPartMissing =
-    [before, after].some((other) => hasSameStaff(told, month.deadline, other.deadline)) &&
-    !isRestPaid(month, months.slice(at + 1), usualMinor);
-  if (!isSlipMissing && !isPartMissing) return null;
+  const usualMinor = isSlipMissing
+    ? Math.min(before.paidMinor, after.paidMinor)
+    : (usualAround(premiums, at) ?? 0);
+  if (month.paidMinor >= usualMinor * WHOLE_SHARE) return null;
+  if (!isSlipMissing && isRestPaid(month, months.slice(at + 1), usualMinor)) return null;
   if (isAsked(month) || !isSeen(month, before, month, after)) return null;
   if (mayBePaid(month, usualMinor - month.paidMinor)) return null;
   const text = textOf(month, usualMinor, 'önceki ve sonraki ay');
-  return { deadline: month.deadline, later: [], text, isUnsure: false };
+  // An incentive or a sick worker lowers a month's premium, too.
+  return { deadline: month.deadline, later: [], text, isUnsure: !isSlipMissing, isPart: true };
 }
 
 /** Whether months without a payment before one that has one were forgotten: of a season's more lie between. */
