@@ -136,10 +136,10 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
           : `${deadline.title} — primi ödenmemiş görünüyor`,
       body: `${text}${toRecord(company)}`,
     });
-  for (const { company, deadline, text } of lateTaxes(repo.db, liable, today))
+  for (const { company, deadline, text, isInAnnualTax } of lateTaxes(repo.db, liable, today))
     tellCompany(company, deadline, `${ofYear(deadline)}${LATE}`, {
       severity: 'uyari',
-      title: `${deadline.title} — geç ödenmiş, gecikme zammı ödenmemiş görünüyor`,
+      title: `${deadline.title} — ${isInAnnualTax ? '' : 'geç ödenmiş, '}gecikme zammı ödenmemiş görünüyor`,
       body: `${text}${toRecord(company)}`,
     });
   for (const unpaid of unpaidTaxes(repo.db, liable, today)) {

@@ -595,6 +595,20 @@ test.each([
   },
 );
 
+test('provisional tax that the annual return has left unpaid still bears a surcharge until then', async () => {
+  const { core, owner, companyId } = await office();
+  core.setNow('2027-05-05T09:00:00.000Z');
+  for (const [kind, periodLabel, lira] of [
+    ['gecici', '2026-Q4', 60_000],
+    ['kurumlar', '2026', 160_000],
+  ] as const) {
+    const totals = { hesaplananMinor: lira * 100, odenecekMinor: lira * 100 };
+    await owner.call('beyanname.kaydet', { companyId, kind, periodLabel, status: 'verildi', totals });
+  }
+  const { overpaid } = await owner.call('uyum.takvim', { companyId });
+  expect(overpaid.join()).toContain('30.04.2027 gününe kadarki gecikme zammı (yaklaşık 5.402,00 ₺)');
+});
+
 test.each([
   [31_000, [true, true]],
   [10_000, [false, true]],

@@ -69,6 +69,7 @@ function borneBy<Late extends LateOnDay>(late: readonly Late[], left: readonly n
 
 export interface UnpaidSurcharge extends OverpaidTax {
   missingMinor: number;
+  isInAnnualTax: boolean;
 }
 
 /** Taxes whose whole sum was paid after their last day, but without the surcharge: a part of them stays open. */
@@ -84,7 +85,7 @@ export function lateTaxes(db: Db, companies: readonly CompanyRow[], today: strin
       if (!company) return [];
       const allLate = deadlines.flatMap((deadline) => {
         const found = lateOf(companyId, deadline);
-        if (!found?.missingMinor || !owesTax(db, company, deadline)) return [];
+        if (!found?.missingMinor || found.paidOn > today || !owesTax(db, company, deadline)) return [];
         const { slipMinor, toPayMinor } = stateOf(companyId, deadline);
         const share = slipMinor && toPayMinor ? slipMinor / toPayMinor : 1;
         return { deadline, ...found, onSlipMinor: Math.ceil(found.missingMinor * share) };
@@ -116,7 +117,8 @@ export function lateTaxes(db: Db, companies: readonly CompanyRow[], today: strin
         }
         if (missingMinor < Math.max(LEAST_MINOR, found.surchargeMinor * LEAST_SHARE)) return [];
         const text = lateTaxText(deadline.title, { ...found, missingMinor });
-        return { company, deadline, rowIds: rowIdsOf(deadline.id), text, missingMinor };
+        const { isInAnnualTax = false } = found;
+        return { company, deadline, rowIds: rowIdsOf(deadline.id), text, missingMinor, isInAnnualTax };
       });
     });
   });

@@ -2,6 +2,7 @@
 import { isNear } from '../../data/repeated.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
 import { addMonthsClamped } from '../../dates/months.ts';
+import { formatDate } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 
 /** Whole months and the days of the one that has begun. */
@@ -34,6 +35,8 @@ export interface LateTax {
   /** What of the surcharge the payments don't hold. */
   missingMinor: number;
   surchargeMinor: number;
+  /** Unpaid provisional tax for which the annual return has asked since: that bears no surcharge for the time before. */
+  isInAnnualTax?: boolean;
 }
 
 /** What the payments of a tax lack of its surcharge; null where they were made in time. */
@@ -65,7 +68,12 @@ export function lateTaxOf(
   return { dueDate, paidOn, surchargeMinor, missingMinor: surchargeMinor - heldMinor };
 }
 
-export function lateTaxText(title: string, { dueDate, paidOn, missingMinor }: LateTax): string {
+export function lateTaxText(
+  title: string,
+  { dueDate, paidOn, missingMinor, isInAnnualTax }: LateTax,
+): string {
+  if (isInAnnualTax)
+    return `${title}: ödenmedi, vergisi yıllık beyannameyle istendi; ${formatDate(paidOn)} gününe kadarki gecikme zammı (yaklaşık ${formatMoneyMinor(missingMinor, 'TRY')}) ayrıca ödenir (GVK mükerrer md. 120, 6183 md. 51) ve ödenmemiş görünüyor. Borcu vergi dairesinden sorup kapatın; ödendiyse nakit planına “gecikme zammı” açıklamasıyla kaydedin.`;
   const { months, days } = lateSpan(dueDate, paidOn);
   const late = [months && `${months} ay`, days && `${days} gün`].filter(Boolean).join(' ');
   return `${title}: ${late} geç ödendi; gecikme zammı (yaklaşık ${formatMoneyMinor(missingMinor, 'TRY')}) ödenmemiş görünüyor. Vergi dairesi eksik ödemeyi vergiye ve zamma orantılı sayar (6183 md. 47): verginin kalan kısmına zam işlemeye devam eder. Borcu vergi dairesinden sorup kapatın; zam ödendiyse nakit planına “gecikme zammı” açıklamasıyla kaydedin, vergi gününde ödendiyse ödemenin gününü düzeltin.`;

@@ -18,7 +18,7 @@ import type { taxPayments } from './payments/recorded-payments.ts';
 import { TaxPayments } from './payments/tax-payments.ts';
 import { namedByCode, toldOnce } from './payments/told-once.ts';
 import { isOfPremium } from './questions.ts';
-import { inAnnualTax } from './state/annual-tax.ts';
+import { annualDayOf, inAnnualTax } from './state/annual-tax.ts';
 import { stillTooMuch } from './state/credits.ts';
 import { asPaidInLedger, paidInLedger, premiumsInLedger } from './state/in-ledger.ts';
 import { lateOf } from './state/late.ts';
@@ -222,7 +222,19 @@ export class CompanyTaxes {
   }
 
   lateOf(deadline: Deadline): LateTax | null {
-    return lateOf(this.paid, deadline, (one) => this.#stateAsPaid(one));
+    return this.#lateInAnnualTax(deadline) ?? lateOf(this.paid, deadline, (one) => this.#stateAsPaid(one));
+  }
+
+  /** The surcharge on what was unpaid of a provisional tax until the annual return asked for it. */
+  #lateInAnnualTax(deadline: Deadline): LateTax | null {
+    const { quartersOf, deadlines } = this.#sources.beside;
+    const [quarter] = quartersOf(deadline);
+    const minor = quarter && this.#inAnnualTax(deadline) === 'evet' ? this.paid.unpaidOf(deadline) : null;
+    const until = quarter && minor ? annualDayOf(this.paid, quarter, deadlines) : undefined;
+    if (!minor || !until) return null;
+    const { dueDate } = deadline;
+    const surchargeMinor = this.paid.asked.law.surcharges.owed(dueDate, minor, until);
+    return { dueDate, paidOn: until, surchargeMinor, missingMinor: surchargeMinor, isInAnnualTax: true };
   }
 
   /** Of a second instalment what wasn't paid together with the first; none of what the annual return asks for. */

@@ -32,6 +32,19 @@ const annualReturnsOf = (periodLabel: string): ReturnName[] => [
   { kind: 'diger', periodLabel, otherTax: otherTaxIn(TAKVIM_VERGI_TURLERI.gelir) },
 ];
 
+/** The last day of the annual return that asks for what was left unpaid of a provisional period. */
+export function annualDayOf(
+  { payments }: PaidTaxes,
+  quarter: string,
+  deadlines: readonly Deadline[],
+): string | undefined {
+  const { all, companyId } = payments.returns;
+  const names = annualReturnsOf(taxYearOf(all.db, companyId, quarter).year).map(keyOf);
+  return deadlines.find((deadline) =>
+    all.namesOf(deadline).some((name) => names.includes(keyOf(name)) && all.filed(companyId, name)),
+  )?.dueDate;
+}
+
 interface UnpaidQuarter {
   quarter: string;
   minor: number;
