@@ -52,6 +52,8 @@ interface MissedReturn {
   isPerhapsNew: boolean;
   /** None of its kind was ever recorded: only the company's VAT returns tell that it was due. */
   isFirst: boolean;
+  /** Of withheld tax that is declared by the quarter: in the months between only the staff's premiums are. */
+  isOfPremiums?: boolean;
 }
 
 /**
@@ -158,7 +160,8 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
             if (!isMissed[at] || isMissed.slice(last + 1, at).includes(true)) return [];
             const next = filings.findIndex((filing, index) => index > at && filing);
             const later = owed.slice(at + 1, next < 0 ? undefined : next).filter(isDue);
-            return { row, company, later, isPerhapsNew: false, isFirst: !isKnown(row, at) };
+            const isOfPremiums = kindOf(row) === 'muhtasar' && filings[last]?.isQuarterly;
+            return { row, company, later, isPerhapsNew: false, isFirst: !isKnown(row, at), isOfPremiums };
           });
           return [
             ...perhapsNew.map((row) => ({ row, company, later: [], isPerhapsNew: true, isFirst: false })),

@@ -154,6 +154,8 @@ test.each<[string, boolean, others?: string[], loadedOn?: string]>([
   ['27.11.2026;SGK PRİM TAHSİLATI 10/2026', true],
   ['30.11.2026;SGK PRİM TAHSİLATI', true],
   ['02.11.2026;SGK PRİM TAHSİLATI', false],
+  // November's and October's in one sum.
+  ['02.11.2026;SGK PRİM TAHSİLATI', true, ['31.12.2026;SGK PRİM TAHSİLATI;-30500'], '2027-01-08'],
   ['27.11.2026;SGK PRİM TAHSİLAT MASRAFI 10/2026', false],
   ['27.11.2026;BAĞ-KUR PRİM TAHSİLATI 10/2026', false],
 ])('October’s premium beside the movement “%s” is settled: %s', async (movement, isSettled, ...beside) => {

@@ -181,6 +181,28 @@ function withLatePayments(
   return paid;
 }
 
+/** Who forgot a month pays it together with the next one: as much as both, unless that is the new sum of each month. */
+function withSharedPayments(
+  months: readonly Month[],
+  paid: ReadonlyMap<Month, readonly TaxPayment[]>,
+): ReadonlyMap<Month, readonly TaxPayment[]> {
+  const shared = new Map(paid);
+  const madeFor = (month: Month | undefined) =>
+    month ? sumOf([...month.own, ...(shared.get(month) ?? [])].filter(isMade)) : 0;
+  for (const [index, month] of months.entries()) {
+    const [before, next, after] = [months[index - 1], months[index + 1], months[index + 2]];
+    const together = (next && shared.get(next)) ?? [];
+    const leastMinor = 2 * madeFor(before) * WHOLE_SHARE;
+    const isOpen =
+      !month.own.length && !madeFor(month) && month.state.unpaidMinor === null && !paidInOffice(month.state);
+    if (!next || !leastMinor || !isOpen) continue;
+    if (sumOf(together) < leastMinor || madeFor(after) >= leastMinor) continue;
+    const halves = together.map((payment) => ({ ...payment, minor: Math.round(payment.minor / 2) }));
+    for (const one of [month, next]) shared.set(one, halves);
+  }
+  return shared;
+}
+
 interface PremiumSources {
   db: Db;
   companyId: string;
@@ -298,7 +320,7 @@ export function premiumStates(sources: PremiumSources): ReadonlyMap<string, TaxS
     return begin <= month.deadline.dueDate && isSeenUnpaid(month, other);
   };
   const months = monthsBeside({ ...sources, moved }, premiums);
-  const paid = withLatePayments(months, told, { isSeenUnpaid, isKnownUnpaid });
+  const paid = withSharedPayments(months, withLatePayments(months, told, { isSeenUnpaid, isKnownUnpaid }));
   return new Map(
     months.map((month) => {
       const { deadline, state, own } = month;
