@@ -120,6 +120,7 @@ function namesPersonOf(
   { title, counterparty, ...item }: EngineCashflowItem,
 ): boolean {
   if (companyId !== item.companyId || FOR_MANY.test(foldText(title))) return false;
-  const names = namesIn(`${title} ${counterparty ?? ''}`);
-  return [...new Set(namesIn(text))].filter((name) => names.includes(name)).length >= LEAST_NAMES;
+  const names = new Set(namesIn(`${title} ${counterparty ?? ''}`));
+  if (names.size < LEAST_NAMES) return false;
+  return [...new Set(namesIn(text))].filter((name) => names.has(name)).length >= LEAST_NAMES;
 }

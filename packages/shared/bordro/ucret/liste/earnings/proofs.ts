@@ -10,7 +10,7 @@ import type { ListedPay, Way } from './listed-pay.ts';
 import { isAgreed } from './measure.ts';
 import { mayBeOnTop, mayBePaid } from './payment-headings.ts';
 
-export interface Proven extends Way {
+interface Proven extends Way {
   proof: 'days' | 'sum' | null;
 }
 

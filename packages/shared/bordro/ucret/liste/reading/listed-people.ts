@@ -13,7 +13,7 @@ import type { FoundList, StaffRows } from './found-list.ts';
 import type { PayrollMonth } from './month.ts';
 import { HALF_LIRA, nameOf, SumRows } from './sum-rows.ts';
 
-export interface ListedPeople {
+interface ListedPeople {
   people: PersonReader;
   persons: ReadonlyMap<Row, Person>;
   listed: readonly Listed[];
