@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { CountedInvoice } from '#shared/analiz/defter/import/book/paid-invoices.ts';
-import { missingSalesNotes } from './missing-sales.ts';
+import { missingSales } from './missing-sales.ts';
 
 const YEAR = { startDate: '2025-01-01', endDate: '2025-12-31' };
 /** "44 0 45": thousands of lira in January, February and March. */
@@ -31,7 +31,7 @@ test.each([
     const proceeds = [soon, late].flatMap((came, at) =>
       came ? monthsOf(came).map((one) => ({ ...one, isLate: at === 1 })) : [],
     );
-    const told = missingSalesNotes(rows, [], [proceeds], YEAR, '2025-12-01').join();
+    const told = missingSales(rows, [], [proceeds], YEAR, '2025-12-01').notes.join();
     expect(told.match(/\p{L}+ 2025/gu)?.join(', ') ?? '').toBe(months);
   },
 );

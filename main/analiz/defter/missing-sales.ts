@@ -58,14 +58,19 @@ function shortMonths(
   );
 }
 
-export function missingSalesNotes(
+interface MissingSales {
+  months: readonly string[];
+  notes: readonly string[];
+}
+
+export function missingSales(
   /** Those of the year and of the one before it. */
   rows: readonly CountedInvoice[],
   cancelled: readonly CountedInvoice[],
   leftOut: readonly (readonly DaysProceeds[])[],
   { startDate, endDate }: Days,
   today: string,
-): string[] {
+): MissingSales {
   const untaxed = new Set(proceedsIn(rows, rows));
   const sales = rows.filter((row) => SALES_KINDS.includes(row.kind) && !untaxed.has(row));
   const soldIn = sumsByMonth(
@@ -97,7 +102,7 @@ export function missingSalesNotes(
   const empty = isUsual
     ? idle.filter((month) => known.includes(month) && isOfPart(month) && !short.includes(month))
     : [];
-  return [
+  const notes = [
     ...(short.length
       ? [
           `Kartla ya da pazaryerinden gelen para, satışların tahsilatı olarak alınmadı, ama defterdeki satışlardan çok: ${short.map((month) => `${formatMonth(month)} (gelen ${formatMoneyMinor(cameIn(month))}, KDV’siyle satış ${formatMoneyMinor(soldIn(month))})`).join(', ')}. Z raporu ya da satış listesi eksikse deftere ekleyin; para önceki ayın satışlarınınsa bir şey yapmayın.`,
@@ -109,4 +114,5 @@ export function missingSalesNotes(
         ]
       : []),
   ];
+  return { months: [...short, ...empty], notes };
 }

@@ -37,7 +37,12 @@ import { isPartyAbroad } from '#shared/sirket/companies/abroad.ts';
 import { isAssociationsBusiness, taxedTypeOn } from '#shared/sirket/companies/association-business.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { bookTypeOn, isFarmer, WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
-import { type Days, FOUNDING_DAY_PLACE, monthNames } from '#shared/sirket/periods/fiscal-year.ts';
+import {
+  type Days,
+  FOUNDING_DAY_PLACE,
+  isOfCompany,
+  monthNames,
+} from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import { partyKey } from '#shared/text/party-key.ts';
@@ -67,9 +72,10 @@ import {
 } from './filed-vat.ts';
 import { depreciatedCosts, depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-assets.ts';
 import type { KeptEntry } from './former-books.ts';
-import { proceedsLeftOut } from './import/answers.ts';
+import { formerLists } from './import/answers.ts';
 import { letsHomes } from './landlord-notes.ts';
-import { missingSalesNotes } from './missing-sales.ts';
+import { missingListNotes, missingListsReader } from './missing-lists.ts';
+import { missingSales } from './missing-sales.ts';
 import { outgrownNote } from './outgrown-book.ts';
 import { owedFeeReader } from './owed-fees.ts';
 import { monthsOf, unpartedCosts } from './parted-costs.ts';
@@ -360,6 +366,15 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       .filter((row) => isOwnDay(row.entryDate) && !whyUncounted(row, bookType, livesOfDues))
       .map((row) => toKeptEntry(row, bookType));
   const entriesAfter = () => writtenAfter(db, period, 1).map((row) => toEngineEntry(row, bookType));
+  let listsOfBook: ReturnType<typeof formerLists> | undefined;
+  const lists = () => (listsOfBook ??= formerLists(db, period.companyId));
+  let missingReader: ReturnType<typeof missingListsReader> | undefined;
+  const missingListsIn = () =>
+    (missingReader ??= missingListsReader(
+      [...rowsBefore(), ...rows, ...writtenAfter(db, period, MONTHS_BESIDE)],
+      cancelled,
+      lists(),
+    ));
   return {
     entries,
     cancelled: noLonger,
@@ -388,17 +403,22 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       );
       const ofSales =
         livesOfDues || rentsOfPart
-          ? []
-          : missingSalesNotes(
+          ? { months: [], notes: [] }
+          : missingSales(
               [...rowsBefore(), ...rows],
               cancelled,
-              proceedsLeftOut(db, period.companyId),
+              lists().map(({ proceeds }) => proceeds),
               part,
               today,
             );
+      const ofLists = missingListNotes(
+        missingListsIn()(part, today, (month) => isOfCompany(years, month)),
+        ofSales.months,
+      );
+      const ofMissing = [...ofSales.notes, ...ofLists];
       const ofProfit = isTaxed
         ? [
-            ...ofSales,
+            ...ofMissing,
             ...(part.endDate === yearsEnd
               ? depreciationNotes(
                   entries,
@@ -457,7 +477,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ...rentsBesideNote(beside.filter(({ date }) => isInPart(date))),
           ]
         : [
-            ...ofSales,
+            ...ofMissing,
             ...ofPaid,
             ...clubsBusinessNote(
               companyType,

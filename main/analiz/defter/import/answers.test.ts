@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { BookEntryKind } from '#shared/analiz/defter/entries.ts';
 import { knowingLists } from '../../../testing/test-book-lists.ts';
-import { testCore, testFolder } from '../../../testing/test-core.ts';
+import { TEST_TIME, testCore, testFolder } from '../../../testing/test-core.ts';
 
 const CARDS = 'Tarih;Müşteri Adı;Tutar;Komisyon;Net';
 const JANUARY = `${CARDS}\n05.01.2025;Ayşe;1000;20;980\n06.01.2025;Ece;500;10;490`;
@@ -15,6 +15,7 @@ async function office(knowsLists = true) {
   const core = await testCore();
   const owner = knowingLists(await core.signedIn('sahip'), !knowsLists);
   const folder = testFolder();
+  let loaded = 0;
   const client = async (code: string, more = {}) => {
     const { id: companyId } = await owner.call('companies.create', {
       code,
@@ -32,11 +33,21 @@ async function office(knowsLists = true) {
       chosen: Record<string, number> = {},
       {
         onlyNew = false,
+        fileName = 'liste.csv',
         ...more
-      }: { leftOut?: string[]; asksAgain?: boolean; onlyNew?: boolean; defaultKind?: BookEntryKind } = {},
+      }: {
+        fileName?: string;
+        leftOut?: string[];
+        asksAgain?: boolean;
+        onlyNew?: boolean;
+        defaultKind?: BookEntryKind;
+      } = {},
     ) => {
-      const path = join(folder, 'liste.csv');
+      const path = join(folder, fileName);
       writeFileSync(path, list);
+      // Nobody loads two lists at once.
+      loaded += 1;
+      core.setNow(new Date(Date.parse(TEST_TIME) + loaded * 1000).toISOString());
       core.shell.picks.push([path]);
       const picked = await owner.call('defter.dosyaSec', place);
       if (picked.status !== 'ok' || !picked.suggestion) throw new Error(list);
@@ -447,3 +458,28 @@ test.each(['Tutar;Bakiye', 'Borç;Alacak;Bakiye'])(
     expect(await read('02', [2, 4, 5])).toEqual(['gelir 300.00', 'gider 710.00']);
   },
 );
+
+test('a list that came for three months is missed in the fourth, unless it came without anything that counts', async () => {
+  const load = await (await office())('A');
+  const costs = { defaultKind: 'gider' as const };
+  const goods = (of: string) =>
+    load(
+      `Fatura Tarihi;Fatura No;Satıcı;Matrah;KDV\n0${of}.0${of}.2025;A${of};Mopak;800${of};160${of}`,
+      {},
+      costs,
+    );
+  const bank = (of: string, leftOut: string[] = []) =>
+    load(
+      `Tarih;Açıklama;Tutar;Bakiye\n1${of}.0${of}.2025;ELEKTRİK FATURASI;-9${of};500`,
+      {},
+      { ...costs, leftOut },
+    );
+  for (const month of ['1', '2', '3']) {
+    await goods(month);
+    await bank(month);
+  }
+  expect((await bank('4', ['2'])).created).toBe(0);
+  await load('Tarih;Z No;Açıklama;Tutar;KDV\n28.04.2025;74;Günlük satış;5000;500');
+  const told = (await load.warnings()).match(/Nisan 2025: [^;]*/)?.[0];
+  expect(told).toBe('Nisan 2025: gider listesi (“liste.csv” gibi) gelmedi');
+});

@@ -42,7 +42,10 @@ function saidOf(stored: BookListAnswersRow | undefined): Said {
   return { answers, readings, months, others, moved, refused, paid, proceeds, choice };
 }
 
-const formerList = (stored: BookListAnswersRow): FormerList => ({ id: stored.id, ...saidOf(stored) });
+const formerList = (stored: BookListAnswersRow): FormerList & Said => ({ id: stored.id, ...saidOf(stored) });
+
+/** All lists of a company that came. */
+export const formerLists = (db: Db, companyId: string) => listAnswersOf(db, companyId).map(formerList);
 
 /** What a company's lists have told of the VAT in their amounts, under the name of a file. */
 export const toldVats = ({ db }: HandlerContext, companyId: string, fileName: string): ToldVat[] =>
@@ -51,10 +54,6 @@ export const toldVats = ({ db }: HandlerContext, companyId: string, fileName: st
     // Sales and purchases may have the same headings, and other rates.
     return (choice?.fileWords === wordsOfFile(fileName) && choice.toldVat) || [];
   });
-
-/** What a company's lists have left out as the money of sales. */
-export const proceedsLeftOut = (db: Db, companyId: string): readonly (readonly DaysProceeds[])[] =>
-  listAnswersOf(db, companyId).map((stored) => saidOf(stored).proceeds);
 
 /** What was said of a list when it came before, and the company's other lists. */
 export function answersOf(

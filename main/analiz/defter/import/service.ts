@@ -13,7 +13,7 @@ import { NOTHING_IMPORTED } from '#shared/analiz/defter/import/imported-rows.ts'
 import { withReading } from '#shared/analiz/defter/import/outcome/reading-question.ts';
 import { parseBookImportRows } from '#shared/analiz/defter/import/parse-rows.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
-import { withoutLoaded } from '#shared/analiz/defter/import/sheets/unread-sheets.ts';
+import { datedMoneyOn, withoutLoaded } from '#shared/analiz/defter/import/sheets/unread-sheets.ts';
 import {
   defterDosyaSec,
   defterIceAktar,
@@ -227,7 +227,7 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
   });
   const toldVat = toldVatOf(session.given?.[input.sheetIndex]?.rows ?? []);
   const choice = { ...choiceOf(session.sheets, input, session), ...(toldVat && { toldVat }) };
-  const { name = '', parts = [] } = session.sheets[input.sheetIndex] ?? {};
+  const { name = '', parts = [], rows = [] } = session.sheets[input.sheetIndex] ?? {};
   const loaded = [name, ...parts.map((part) => session.sheets[part]?.name ?? '')];
   forgetLeftOut(ctx, period.companyId, answers.list, loaded);
   rememberAnswers(ctx, period.companyId, answers, {
@@ -237,7 +237,13 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
       { reading: parsed.leftOut?.reading ?? parsed.reading, kind: defaultKind },
       said.readings,
     ),
-    months: withMonthsOf(said.months, entries),
+    months: withMonthsOf(
+      said.months,
+      entries,
+      datedMoneyOn({ name, rows }).flatMap(({ day }) =>
+        day >= period.startDate && day <= period.endDate ? day : [],
+      ),
+    ),
     others: withOthers(said.others, ofOthers),
     moved: withMoved(said.moved, parsed.moved),
     refused: withLeftOut(said.refused, parsed.refused.names, entries),

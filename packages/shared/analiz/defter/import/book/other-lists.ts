@@ -1,6 +1,6 @@
 // Two lists may tell the same money without a sum in common: a month's sales and what came of them, purchases and what was
 // paid of them. Only their user knows; he is asked once for each pair of lists, and again where they have further sums in common.
-import { monthEnd, monthOf } from '../../../../dates/months.ts';
+import { monthEnd, monthOf, monthRange } from '../../../../dates/months.ts';
 import { formatMonth } from '../../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../../text/display.ts';
 import { SALES_KINDS } from '../../entries.ts';
@@ -319,10 +319,37 @@ export const monthsWithIncome = (lists: readonly FormerList[]): string[] =>
 export const isOfList = (months: readonly string[], entry: ListedMoney): boolean =>
   months.includes(placeOf(entry));
 
-/** What the book has of a list once these entries of it were added. */
-export const withMonthsOf = (months: readonly string[], added: readonly ListedMoney[]): string[] => [
-  ...new Set([...months, ...added.map(placeOf)]),
-];
+/** Less of a file's fullest month is a late invoice or two, unless the file is of many months. */
+const OF_LATE = 0.2;
+
+/** The months that a file is of: a December invoice in January's list doesn't say that December's list came. */
+export function monthsOfFile(days: readonly string[]): string[] {
+  const months = [...Map.groupBy(days, monthOf)];
+  const most = Math.max(...months.map(([, own]) => own.length));
+  const own = months.flatMap(([month, { length }]) =>
+    most * 2 <= days.length || length > most * OF_LATE ? month : [],
+  );
+  const [first, last] = [own.sort().at(0), own.at(-1)];
+  // In one of a year's months there may have been nothing.
+  return first && last ? monthRange(first, last) : [];
+}
+
+const placeWithoutEntries = (month: string): string => `kayıtsız:${month}`;
+
+/** Whether a list came for a month, though nothing of it counts: a bank's statement may only tell what others have. */
+export const cameWithoutEntries = (months: readonly string[], month: string): boolean =>
+  months.includes(placeWithoutEntries(month));
+
+/** What the book has of a list once these entries of it were added; the days are those of all its rows. */
+export const withMonthsOf = (
+  months: readonly string[],
+  added: readonly ListedMoney[],
+  days: readonly string[],
+): string[] => {
+  const booked = new Set(added.map(({ entryDate }) => monthOf(entryDate)));
+  const others = monthsOfFile(days).filter((month) => !booked.has(month));
+  return [...new Set([...months, ...added.map(placeOf), ...others.map(placeWithoutEntries)])];
+};
 
 /** What to do where both tell the same: who keeps the list without VAT loses the VAT of the other. */
 function askedOf(money: MoneyBeside, told: string): Doubt[] {
