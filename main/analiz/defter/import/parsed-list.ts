@@ -1,3 +1,4 @@
+import { otherMonthsTitle } from '#shared/analiz/defter/import/days/month-of-sheet.ts';
 import { writtenSum } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import { askedOnce, type ColumnQuestion } from '#shared/analiz/defter/import/headings/column-questions.ts';
 import type { ImportedEntry, ImportedRows } from '#shared/analiz/defter/import/imported-rows.ts';
@@ -98,11 +99,13 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
   const ofShares = sharesUntoldNote(ctx.db, rows.entries.map(costOf), () =>
     [...rows.entries, ...beside.written, ...writtenAfter(ctx.db, period, 1)].map(costOf),
   );
+  const [only, another] = (session.given ?? []).filter(({ rows }) => rows.some((row) => row.some(cellText)));
+  const ofTitle = only && !another ? otherMonthsTitle(only, { ...period, fileName: session.fileName }) : [];
   const ofColumns = askedOnce({ ...rows, questions }, answers.said.answers, rules.defaultKind);
   const joined = sheet.parts?.flatMap((part) => session.sheets[part]?.name ?? []) ?? [];
   return {
     ...rows,
-    ...listDoubts(beside, taxed, answers, [...ofColumns.doubts, ...ofShares]),
+    ...listDoubts(beside, taxed, answers, [...ofTitle, ...ofColumns.doubts, ...ofShares]),
     questions,
     assumptions: [
       ...(joined.length ? [`Birlikte okunan sayfalar: ${joined.join(', ')}.`] : []),

@@ -4,7 +4,7 @@ import { isOfMonth } from '../../../../sheets/best-sheet.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
-import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
+import { FOLDED_MONTH_NAMES, formatMonth } from '../../../../text/dates.ts';
 import { numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf, detectBookImportLayout, layoutOf } from '../headings/layout.ts';
 import { withColumns } from '../kinds/kind-column.ts';
@@ -145,6 +145,31 @@ function areDaysPaid(rows: readonly Row[], headerRow: number, column: number, en
   return isProven && others.some((price) => others.some((amount) => isProduct(price, amount)));
 }
 
+const headerRowOf = (rows: readonly Row[]): number => {
+  const dated = datedHeadingsOf(rows);
+  return dated >= 0 ? dated : undatedHeadingsOf(rows);
+};
+
+/** Says so where a list without days has last month's title: who copies the workbook renames the file alone. */
+export function otherMonthsTitle(
+  sheet: SheetData,
+  period: { startDate: string; endDate: string; fileName: string },
+): string[] {
+  const headerRow = headerRowOf(sheet.rows);
+  const [title, file] = [monthNamed(sheet, headerRow), monthOfFile(period.fileName)].map((month) =>
+    readDate((month && monthsEnd(month, period)) ?? null),
+  );
+  if (!title || !file || title === file) return [];
+  // Of a worker's row the day is that on which he began.
+  const isDated = (row: Row) => row.some((cell) => readDate(cell)?.startsWith(monthOf(title)));
+  const listed = sheet.rows.slice(headerRow + 1).filter((row) => row.some(cellText));
+  if (listed.filter(isDated).length * 2 > listed.length) return [];
+  const [ofTitle, ofFile] = [title, file].map((end) => formatMonth(monthOf(end)));
+  return [
+    `Dosyanın adı ${ofFile}, içindeki başlık ${ofTitle} diyor; kayıtlar ${ofTitle} ayına yazılır. Başlık başka aydan kaldıysa dosyada düzeltip yeniden seçin: yoksa ${ofFile} eksik kalır.`,
+  ];
+}
+
 /** The list with whole days where its rows have them without their month, or none at all. */
 export function withDaysOfMonth(
   sheet: SheetData,
@@ -153,7 +178,7 @@ export function withDaysOfMonth(
 ): SheetData {
   const { rows } = sheet;
   const dated = datedHeadingsOf(rows);
-  const headerRow = dated >= 0 ? dated : undatedHeadingsOf(rows);
+  const headerRow = headerRowOf(rows);
   const asWritten = rows[headerRow] ?? [];
   const [alone, another] = asWritten.flatMap((cell, at) => {
     const [, ofColumn, noun = ''] = OF_MONTH_ALONE.exec(normalizeImportText(cell)) ?? [];
