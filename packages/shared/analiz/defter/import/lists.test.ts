@@ -634,16 +634,40 @@ test('“Brüt Ücret Toplamı” in a payroll’s summary adds up people, and r
 });
 
 test.each([
-  ['SGK İşçi;1.500\nGelir Vergisi;50\nNet Ücret;8.450\nSGK İşveren;2.375\nToplam Maliyet;12.375', 12_375],
-  ['SGK İşçi;1.500\nGelir Vergisi;50\nSGK İşveren;2.375\nToplam Maliyet;12.375', 12_375],
-  ['Kesinti Toplamı;1.550\nNet Ücret;8.450\nToplam Maliyet;12.375', 12_375],
+  ['SGK İşçi;1.500\nGelir Vergisi;50\nNet Ücret;8.450\nSGK İşveren;2.375\nToplam Maliyet;12.375', 12_375, 50],
+  ['SGK İşçi;1.500\nGelir Vergisi;50\nSGK İşveren;2.375\nToplam Maliyet;12.375', 12_375, 50],
+  ['Kesinti Toplamı;1.550\nNet Ücret;8.450\nToplam Maliyet;12.375', 12_375, 0],
+  ['Kesinti Toplamı;1.550\nGV Kesintisi;50\nNet Ücret;8.450\nToplam Maliyet;12.375', 12_375, 50],
+  // The minimum wage's exemption is taken off the tax.
+  [
+    'SGK İşçi;1.500\nHesaplanan Gelir Vergisi;1.275\nGelir Vergisi İstisnası;1.225\nÖdenecek Gelir Vergisi;50\nNet Ücret;8.450\nSGK İşveren;2.375',
+    12_375,
+    50,
+  ],
+  [
+    'SGK İşçi;1.500\nGelir Vergisi;1.275\nGelir Vergisi İstisnası;1.275\nNet Ücret;8.500\nSGK İşveren;2.375',
+    12_375,
+    0,
+  ],
   // Other costs may stand beside it.
-  ['SGK İşçi;1.500\nGelir Vergisi;50\nNet Ücret;8.450\nSGK İşveren;2.375\nKira;5.000', 17_375],
-  ['SGK İşçi;1.500\nGelir Vergisi;50\nNet Ücret;8.450\nSGK İşveren;2.375\nNet Kırtasiye;500', 12_875],
-  ['SGK İşçi;1.500\nNet Ücret;8.500\nAvans;1.000\nÖdenecek;7.500\nSGK İşveren;2.375', 12_375],
-])('a payroll’s summary counts nothing twice, as its rows prove: %s', (rows, cost) => {
-  const { entries } = read(`Ekim 2025 Ücret İcmali\nAçıklama;Tutar\nBrüt Ücret;10.000\n${rows}`, 'gider');
-  expect(entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0) / 100).toBe(cost);
+  ['SGK İşçi;1.500\nGelir Vergisi;50\nNet Ücret;8.450\nSGK İşveren;2.375\nKira;5.000', 17_375, 50],
+  ['SGK İşçi;1.500\nGelir Vergisi;50\nNet Ücret;8.450\nSGK İşveren;2.375\nNet Kırtasiye;500', 12_875, 50],
+  ['SGK İşçi;1.500\nNet Ücret;8.500\nAvans;1.000\nÖdenecek;7.500\nSGK İşveren;2.375', 12_375, 0],
+])(
+  'a payroll’s summary counts nothing twice, as its rows prove, and has the tax withheld: %s',
+  (rows, cost, withheld) => {
+    const { entries } = read(`Ekim 2025 Ücret İcmali\nAçıklama;Tutar\nBrüt Ücret;10.000\n${rows}`, 'gider');
+    const sumOf = (field: 'amountMinor' | 'withholdingMinor') =>
+      entries.reduce((sum, entry) => sum + entry[field], 0) / 100;
+    expect([sumOf('amountMinor'), sumOf('withholdingMinor')]).toEqual([cost, withheld]);
+  },
+);
+
+test.each([
+  ['Ekim 2025 Ücret Bordrosu\nAd;Soyad;Toplam Maliyet\nAyşe;Er;40.874,63', 'gider'],
+  ['Hasta Soyadı;Tarih;Hasta Adı;Ücret\nEr;05.10.2025;Ayşe;900', 'gelir'],
+] as const)('a name in two columns is one: %s', (list, kind) => {
+  expect(read(list, kind).entries.map(({ counterparty }) => counterparty)).toEqual(['Ayşe Er']);
 });
 
 test.each([

@@ -32,6 +32,7 @@ import {
   withProductNamed,
   withRentsParted,
 } from './headings/equations.ts';
+import { withFullNames } from './headings/full-names.ts';
 import {
   withAmountsSpelt,
   withBillsNamed,
@@ -223,7 +224,10 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
   const dated = sheets.map((sheet) => {
     const year = years.get(sheet.name);
     const written = withHeadingsOnce(
-      withRegistrationsUnnamed(withDaysWritten(withStaysNamed(withAllWagesNamed(sheet))), period),
+      withRegistrationsUnnamed(
+        withDaysWritten(withStaysNamed(withAllWagesNamed(withFullNames(sheet)))),
+        period,
+      ),
     );
     const dated: Step = (given) =>
       withYearsNamed(withDaysOfMonth(withPairsStacked(withPayrollNamed(given)), ofSheet, year), period, year);

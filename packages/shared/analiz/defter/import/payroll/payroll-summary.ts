@@ -2,10 +2,22 @@
 import { decimalToMinor } from '../../../../money/minor.ts';
 import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
-import { GROSS } from './names.ts';
+import { withColumns } from '../kinds/kind-column.ts';
+import { GROSS, TAX_OF_WAGES } from './names.ts';
 import { subsetsOf } from './payroll-list.ts';
 import { MOST_SHARES, ROUNDED } from './premium-rates.ts';
-import { COST, EMPLOYERS, INCOME_TAX, OF_STAMP, PAID_OF_NET, PREMIUM, spelt, TOTAL } from './words.ts';
+import {
+  COST,
+  EMPLOYERS,
+  EXEMPT,
+  INCOME_TAX,
+  NO_PART,
+  OF_STAMP,
+  PAID_OF_NET,
+  PREMIUM,
+  spelt,
+  TOTAL,
+} from './words.ts';
 
 const ALL_WAGES = /^(?:(?:aylik|brut|net) )*(?:ucret|maas|kazanc|hakedis)\w* toplami?$/;
 const BESIDE_WAGES = /\b(?:s[gs]k|issizlik|isveren)\b/;
@@ -16,6 +28,8 @@ const amountIn = (row: Row): number =>
     return value ? decimalToMinor(value) : found;
   }, 0);
 
+/** A worker's, with what the minimum wage exempts of them: none of them is paid beside his wage. */
+const OF_TAXES = /^(?!.*\b(?:kira|isveren)\b).*\b(?:gel(?:ir)? v\w*|g ?v|damga|d ?v)\b/;
 const GROSS_OF_ALL = /^(?:toplam |aylik )?brut\b(?!.*\b(?:maliyet|isveren))/;
 const NET_OF_ALL = /^(?:toplam )?(?:net\b|ele gecen|eline gecen|odenecek)/;
 /** What tells of wages without being paid. */
@@ -34,7 +48,8 @@ function withSummaryProven(sheet: SheetData): SheetData {
     return text && minor ? [{ at, text, minor }] : [];
   });
   const gross = told.filter(({ text }) => GROSS_OF_ALL.test(text));
-  const nets = told.filter(({ text }) => NET_OF_ALL.test(text));
+  const taxes = told.filter(({ text }) => OF_TAXES.test(text));
+  const nets = told.filter((one) => NET_OF_ALL.test(one.text) && !taxes.includes(one));
   const [wages, another] = gross;
   if (!wages || another) return sheet;
   const others = told.filter((one) => one !== wages && !nets.includes(one) && !UNPAID.test(one.text));
@@ -71,26 +86,44 @@ function withSummaryProven(sheet: SheetData): SheetData {
     );
     return off ? [net, ...off] : [];
   });
+  // Tax is withheld from a rent, a fee and a marketplace's sales, too.
+  const areWages = told.some(({ text }) =>
+    [PREMIUM, EMPLOYERS, OF_STAMP, COST].some((one) => one.test(text)),
+  );
   const within = new Set(
     [
       ...kept,
       ...netsProven,
+      ...(areWages ? taxes : []),
       ...told.filter(({ text }) => UNPAID.test(text)),
       ...sums.filter((one) => one !== whole && areAdded(one)),
       ...(whole ? [wages] : []),
     ].map(({ at }) => at),
   );
-  // Tax is withheld from a rent, a fee and a marketplace's sales, too.
-  const areWages = told.some(({ text }) =>
-    [PREMIUM, EMPLOYERS, OF_STAMP, COST].some((one) => one.test(text)),
-  );
   const nameOf = (at: number) => {
     if (at === whole?.at) return `${GROSS} ve işveren payı`;
     return at === wages.at && areWages ? 'Brüt ücretler' : null;
   };
+  // Where one sum tells all that was kept back, the tax beside it may still have in it what the minimum wage exempts.
+  const paidTaxes = kept.some(isSum) && !taxes.some(({ text }) => EXEMPT.test(text)) ? taxes : kept;
+  const withheld = sumOf(
+    paidTaxes.filter(({ text }) => INCOME_TAX.test(text) && !EXEMPT.test(text) && !NO_PART.test(text)),
+  );
+  const headerRow = rows.findLastIndex(
+    (row, at) => at < (told[0]?.at ?? 0) && row.filter((cell) => cellText(cell)).length > 1,
+  );
+  const taxed =
+    areWages && withheld > 0 && headerRow >= 0
+      ? withColumns(sheet, headerRow, [
+          {
+            heading: TAX_OF_WAGES,
+            cellOf: (row) => (row === rows[(whole ?? wages).at] ? withheld / 100 : null),
+          },
+        ])
+      : sheet;
   return {
     ...sheet,
-    rows: rows.map((row, at) => {
+    rows: taxed.rows.map((row, at) => {
       const name = nameOf(at);
       if (within.has(at)) return [];
       const own = row.findIndex((cell) => /\p{L}/u.test(cellText(cell)));
