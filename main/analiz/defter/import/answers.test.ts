@@ -472,7 +472,7 @@ test('a list that came for three months is missed in the fourth, unless it came 
     load(
       `Tarih;Açıklama;Tutar;Bakiye\n1${of}.0${of}.2025;ELEKTRİK FATURASI;-9${of};500`,
       {},
-      { ...costs, leftOut },
+      { ...costs, leftOut, fileName: 'ziraat.csv' },
     );
   for (const month of ['1', '2', '3']) {
     await goods(month);

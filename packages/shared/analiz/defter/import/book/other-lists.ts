@@ -347,7 +347,7 @@ export const withMonthsOf = (
   days: readonly string[],
 ): string[] => {
   const booked = new Set(added.map(({ entryDate }) => monthOf(entryDate)));
-  const others = monthsOfFile(days).filter((month) => !booked.has(month));
+  const others = monthsOfFile(days).filter((month) => !booked.has(month) && !hasMonthOf(months, month));
   return [...new Set([...months, ...added.map(placeOf), ...others.map(placeWithoutEntries)])];
 };
 
