@@ -621,7 +621,7 @@ test('a movement that two statements hold settles no second record, another of t
 });
 
 test('movements that another statement has dealt with are no open work in the next one', async () => {
-  const { core, owner, companyId, load } = await withAccount();
+  const { core, owner, companyId, item, load } = await withAccount();
   const rows = Array.from({ length: 11 }, (_, index) => `12.01.2026;Masraf;-${index + 1};`);
   const alerts = async () => {
     await core.yonetim.alerts.scan();
@@ -629,6 +629,9 @@ test('movements that another statement has dealt with are no open work in the ne
     return items.filter(({ title }) => title.includes('eşleşmemiş satır'));
   };
   const week = await load(rows);
+  // Nobody keeps a record with which any of them could be matched.
+  expect(await alerts()).toEqual([]);
+  await item('odeme', '2026-02-12', 900_00);
   expect(await alerts()).toHaveLength(1);
   for (const index of rows.keys())
     await owner.call('statementLines.markNoMatch', { ...(await week.line(index)), reason });
