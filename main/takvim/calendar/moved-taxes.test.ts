@@ -108,6 +108,17 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     [],
   ],
   [
+    'a late tax with its surcharge, on the last day of one that is near',
+    [
+      ['kdv1', '2026-10', '2026-11-20', 9_800],
+      ['muhtasar', '2026-10', '2026-11-20', 9_344.1],
+    ],
+    ['30.11.2026;VERGİ TAHSİLATI;-10334,53'],
+    9_800,
+    ['ödenmemiş'],
+  ],
+  ['merely something near the tax', [VAT], [`${DAY};VERGİ TAHSİLATI;-18890`], 18_240.35, ['ödendi mi']],
+  [
     'all debts of a day without their names',
     BOTH,
     [`${DAY};BORNOVA VD;-18240,35`, `${DAY};BORNOVA VD;-7000`, `${DAY};BORNOVA VD;-615,90`],

@@ -43,16 +43,23 @@ const ROUNDED_TO = [...FEW_LIRAS, 50_00, 100_00] as const;
 const isRoundedUp = (askedMinor: number, paidMinor: number, units: readonly number[]): boolean =>
   paidMinor > askedMinor && units.some((unit) => Math.ceil(askedMinor / unit) * unit === paidMinor);
 
-/** Whether so much is what slips ask for together, rounded up. */
-export function areRoundedUp(slips: readonly AskedSlip[], amountMinor: number): boolean {
-  if (amountMinor % ROUNDED_TO[0]) return false;
-  const sums = slips.reduce(
+/** All that slips may ask for together. */
+const sumsOfSlips = (slips: readonly AskedSlip[]): number[] =>
+  slips.reduce(
     (before, { minor, duties }) =>
       before.flatMap((sum) => [0, ...duties].map((dutyMinor) => sum + minor + dutyMinor)),
     [0],
   );
-  return sums.some((sum) => isRoundedUp(sum, amountMinor, ROUNDED_TO));
-}
+
+/** Whether so much is what slips ask for together, rounded up. */
+export const areRoundedUp = (slips: readonly AskedSlip[], amountMinor: number): boolean =>
+  amountMinor % ROUNDED_TO[0] === 0 &&
+  sumsOfSlips(slips).some((sum) => isRoundedUp(sum, amountMinor, ROUNDED_TO));
+
+export const areRoundedDown = (slips: readonly AskedSlip[], amountMinor: number): boolean =>
+  sumsOfSlips(slips).some((sum) =>
+    ROUNDED_TO.some((unit) => sum > amountMinor && Math.floor(sum / unit) * unit === amountMinor),
+  );
 
 /** Whether so much is near what slips ask for together with their stamp duties, which aren't known yet. */
 export function areNearExpected(slips: readonly AskedSlip[], amountMinor: number): boolean {

@@ -28,8 +28,8 @@ export function explainPayments(
   payMonthsInTurn(open);
   paySlips(open, 'just', Infinity, always(open));
   payRests(open, isMovedSince(open));
-  paySlips(open, 'rounded', Infinity, isInTime(open));
   payWithSurcharge(open);
+  paySlips(open, 'rounded', Infinity, isInTime(open));
   payNamedDuties(open);
   for (const mayPay of [isInTime, isMovedSince, always]) paySlips(open, 'about', Infinity, mayPay(open));
   payBothSlips(open);

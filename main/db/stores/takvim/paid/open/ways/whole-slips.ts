@@ -1,14 +1,21 @@
 // Payments that name no tax and are as much as slips ask for.
 import { selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
+import { returnKey } from '#shared/parametre/tax-deadline.ts';
 import type { CashflowItemRow } from '../../../../nakit/cashflow-items.ts';
-import { areNearExpected, areRoundedUp, dutiesAmong, isPaidLate } from '../../../asked-sums.ts';
+import {
+  areNearExpected,
+  areRoundedDown,
+  areRoundedUp,
+  dutiesAmong,
+  isPaidLate,
+} from '../../../asked-sums.ts';
 import type { TaxDeadlineRow } from '../../../tax-calendar.ts';
 import type { Instalment } from '../../asked/halves.ts';
 import type { SlipPayment } from '../../payments/by-hand.ts';
 import { dayOf } from '../../payments/tax-payments.ts';
 import { isInstalment } from '../instalments.ts';
-import type { MayPay, OpenTaxes } from '../open-taxes.ts';
+import { type MayPay, type OpenTaxes, WITHHELD } from '../open-taxes.ts';
 
 /** Slips that nothing else pays, the nearest to a payment first. */
 function openSlips(open: OpenTaxes, { item, slips }: SlipPayment) {
@@ -39,6 +46,13 @@ type Proof = 'withDuty' | 'just' | 'rounded' | 'about';
 const mayBeAbout = (open: OpenTaxes, item: CashflowItemRow, deadline: TaxDeadlineRow): boolean =>
   !open.payments.isMoved(item) || item.dueDate <= deadline.dueDate;
 
+/**
+ * What a slip adds to a tax is known, but for the stamp duty of wages: another movement that is merely near may be a fine or an
+ * older debt.
+ */
+const isUnknownOn = (open: OpenTaxes, item: CashflowItemRow, deadline: TaxDeadlineRow): boolean =>
+  !open.payments.isMoved(item) || returnKey(deadline) === WITHHELD;
+
 /** The slips that a payment's sum proves best. */
 function slipsPaidBy(
   open: OpenTaxes,
@@ -63,17 +77,22 @@ function slipsPaidBy(
         minor: some.reduce((sum, { minor }) => sum + minor, 0),
         mostMinor: some.reduce((sum, slip) => sum + slip.mostMinor, 0),
         hasDuties: overMinor > 0 && dutiesAmong(taxes, overMinor) !== undefined,
+        mayBeNear:
+          proof === 'about' &&
+          (some.some(({ deadline }) => isUnknownOn(open, item, deadline)) ||
+            areRoundedDown(taxes, amountMinor)),
         isRounded:
           proof === 'rounded' && (areRoundedUp(taxes, amountMinor) || areNearExpected(taxes, amountMinor)),
       };
     })
-    .filter(({ slips: some, minor, mostMinor, hasDuties, isRounded }) => {
+    .filter(({ slips: some, minor, mostMinor, hasDuties, isRounded, mayBeNear }) => {
       // Stamp duties alone are as much as many another bill.
       const isJust = minor === amountMinor && (isOfTaxes || some.every(({ duties }) => minor > duties));
       if (proof === 'just') return isJust;
       if (hasDuties || isRounded) return true;
       if (proof === 'rounded') return false;
-      return proof === 'withDuty' ? isJust : isOfTaxes && minor <= amountMinor && amountMinor <= mostMinor;
+      if (proof === 'withDuty') return isJust;
+      return mayBeNear && isOfTaxes && minor <= amountMinor && amountMinor <= mostMinor;
     })
     .sort(
       (a, b) =>
