@@ -55,7 +55,7 @@ function monthsOf(name: string, entries: readonly BookEntryRow[]): string[] {
 
 function filesOf(rows: readonly BookEntryRow[], lists: readonly FormerList[]): LoadedFile[] {
   const listed = rows.filter(({ source }) => source === 'dbs_excel');
-  return [...Map.groupBy(listed, ({ createdAt }) => createdAt).values()].flatMap((entries) => {
+  return [...Map.groupBy(listed, (row) => `${row.createdAt} ${fileOf(row)}`).values()].flatMap((entries) => {
     const [first] = entries;
     if (!first) return [];
     const holds = [...Map.groupBy(entries, whatOf)].sort(([, one], [, other]) => sumOf(other) - sumOf(one));
