@@ -58,7 +58,7 @@ export function dayReader(cells: readonly Cell[], period: PeriodDays): (cell: Ce
 }
 
 const NO_ENTRY =
-  /^(?:(?:gun\w*|hafta\w*|ay|aylik|ara|genel|net|sonu|toplam\w*|kalan|kasa\w*|bakiye\w*|devir|devreden|fark|kar|zarar|sonuc|imza|onay|hazirlayan)(?: |$))+$/;
+  /^(?:(?:gun(?:u|un|luk|ler\w*|sonu)?|hafta\w*|ay|aylik|ara|genel|net|sonu|toplam\w*|kalan|kasa\w*|bakiye\w*|devir|devreden|fark|kar|zarar|sonuc|imza|onay|hazirlayan)(?: |$))+$/;
 
 /** Whether a row says what its amounts were for, and isn't what the others come to. */
 export const isNamedEntry = (row: Row, texts: readonly number[] = [...row.keys()]): boolean =>
