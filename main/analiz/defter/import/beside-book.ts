@@ -17,6 +17,7 @@ import type { ImportedEntry, ImportedRows } from '#shared/analiz/defter/import/i
 import { sourceReader } from '#shared/analiz/defter/import/orders/sold-orders.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { monthOf } from '#shared/dates/months.ts';
+import { cellText } from '#shared/sheets/sheet.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import type { Db } from '../../../db/connection.ts';
 import type { BookEntryRow } from '../../../db/stores/analiz/books.ts';
@@ -99,7 +100,8 @@ export function besideBook(asked: Asked, read: ImportedRows, { db }: HandlerCont
   const isBeside = besideOpenColumn(sheet.rows, headerRow, mapping);
   const inBook = written.filter((entry) => !isBeside(entry));
   const cancelled = cancelledOf(db, period);
-  const isOtherPayment = otherPaymentsReader(session.fileName, entries, inBook);
+  const titles = sheet.rows.slice(0, headerRow).flatMap((row) => row.map(cellText).filter(Boolean));
+  const isOtherPayment = otherPaymentsReader(session.fileName, titles, entries, inBook);
   const mayBeSame = inBook.filter((entry) => !isOtherPayment(entry));
   const asInBook = repeatedIn(entries, mayBeSame, bookType);
   const same = knownOf(asInBook);

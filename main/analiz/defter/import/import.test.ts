@@ -717,6 +717,13 @@ test.each([
     'bordro Kasım 2025.csv',
     0,
   ],
+  [
+    'a raise that was decided late',
+    'Kasım 2025.csv',
+    payroll([3000], 'Kasım 2025 Ücret Farkı Bordrosu'),
+    'bordro Kasım 2025.csv',
+    0,
+  ],
   ['wages without names', 'personel Kasım 2025.csv', unnamed([30000, 35000]), 'personel Kasım 2025.csv', 4],
   ['the next week', '2. hafta Kasım 2025.csv', byName([8000, 9500]), '1. hafta Kasım 2025.csv', 0],
 ] as const)(

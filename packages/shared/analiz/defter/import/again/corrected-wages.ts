@@ -58,27 +58,33 @@ export function correctedWages(
 
 const weekOf = (fileName: string): string | undefined =>
   /\b\d hafta\b|\bhafta \d\b/.exec(normalizeImportText(fileName))?.[0].replace(/\D/g, '');
-/** A bonus is less than half of the wages. */
+/** A raise that was decided late is paid for the months before it in a payroll of its own. */
+const PAID_LATER = /\bfark(?:i|lar|lari)?\b|\b(?:ek|ilave) (?:ucret|maas|bordro|odeme|tahakkuk)/;
+/** What is paid beside the wages is less than half of them. */
 const MOST_OF_BONUS = 0.5;
 
 /**
  * Whether the book has an entry of another payment to the same people, which without days stands on the month's last one as well:
- * of another week, or the wages beside "ikramiye.csv".
+ * of another week, or the wages beside "ikramiye.csv" or below "Ücret Farkı Bordrosu".
  */
 export function otherPaymentsReader(
   fileName: string,
+  titles: readonly string[],
   rows: readonly RecordedDocument[],
   inBook: readonly RecordedDocument[],
 ): (entry: RecordedDocument) => boolean {
   const [day = '', another] = new Set(rows.map(({ entryDate }) => entryDate));
   if (another || day !== monthEnd(monthOf(day)) || rows.some(({ kind }) => kind !== 'gider'))
     return () => false;
-  const isBonus = (file: string) => BESIDE_WAGE.test(normalizeImportText(file));
+  const isOfStaff = paidToStaff(rows).length > 0;
+  const isPaidLater = (text: string) => isOfStaff && PAID_LATER.test(normalizeImportText(text));
+  const isBonus = (file: string) => BESIDE_WAGE.test(normalizeImportText(file)) || isPaidLater(file);
+  const isOwnBonus = isBonus(fileName) || titles.some(isPaidLater);
   const isOther = (file: string, stored: readonly RecordedDocument[]): boolean => {
     const [week, theirs] = [fileName, file].map(weekOf);
     if (week && theirs) return week !== theirs;
     const [less = 0, more = 0] = [sumOf(rows), sumOf(stored)].sort((a, b) => a - b);
-    return isBonus(fileName) !== isBonus(file) && less < more * MOST_OF_BONUS;
+    return isOwnBonus !== isBonus(file) && less < more * MOST_OF_BONUS;
   };
   const ofDay = inBook.filter(({ entryDate, source }) => entryDate === day && source !== 'elle');
   const others = new Set(
