@@ -4,7 +4,7 @@ import { normalizeImportText, readDate } from '../../../../sheets/list-cells.ts'
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
-import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf, matchColumn } from '../headings/layout.ts';
+import { BOOK_IMPORT_DETECTION, layoutOf, matchColumn } from '../headings/layout.ts';
 import { numberIn, withColumns } from '../kinds/kind-column.ts';
 import { OF_MONTH } from '../kinds/words.ts';
 import { namesHiredThing } from '../owed/rents-let.ts';
@@ -106,9 +106,6 @@ export function withMonthEnds(sheet: SheetData, period: { startDate: string; end
   });
   const headings = Array.from(sheet.rows[headerRow] ?? [], normalizeImportText);
   if (headerRow < 0 || layoutOf(headings, headerRow).mapping.date !== undefined) return sheet;
-  // Somebody's surname is "Ay".
-  const dated = datedHeadingsOf(head);
-  if (dated >= 0 && dated < headerRow) return sheet;
   const column = headings.findIndex((heading) => OF_MONTH.test(heading));
   const year = headings.indexOf('yil');
   const monthIn = (row: Row): Cell =>

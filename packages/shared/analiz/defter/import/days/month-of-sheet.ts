@@ -116,7 +116,6 @@ function undatedHeadingsOf(rows: readonly Row[]): number {
   return new Set(names).size === names.length ? at : -1;
 }
 
-const SURNAME = /^soy ?(?:adi?|isim|ismi)$/;
 const DAY = /^\d{1,2}$/;
 
 /** "22,5": who came in the morning alone has worked for half a day. */
@@ -207,12 +206,9 @@ export function withDaysOfMonth(
     (areRegistrations(rows, headerRow, column, monthOf(end), title !== null) ||
       areDaysPaid(rows, headerRow, column, end));
   if (isNoDay) return withoutDay(column);
-  // "7" is a flat that pays its dues, and "Ay" a surname.
-  const members = headings.flatMap((cell, at) =>
-    [MEMBER_NAMED, SURNAME].some((name) => name.test(normalizeImportText(cell))) ? [at] : [],
-  );
-  const isOfMember = (row: Row) =>
-    members.some((member) => cellText(row[member]) !== '') && !row.some(namesTotal);
+  // "7" is a flat that pays its dues.
+  const member = headings.findIndex((cell) => MEMBER_NAMED.test(normalizeImportText(cell)));
+  const isOfMember = (row: Row) => cellText(row[member]) !== '' && !row.some(namesTotal);
   if (column === undefined)
     return withColumns({ ...sheet, rows: rows.with(headerRow, headings) }, headerRow, [
       { heading: 'Tarih', cellOf: (row) => (isNamedEntry(row) || isOfMember(row) ? end : undefined) },

@@ -1,7 +1,8 @@
 // A severance pay or a bonus may have a list of its own: no wage stands there, and what was withheld leaves what was paid.
 import { cellText, type SheetData } from '../../../../sheets/sheet.ts';
 import { TAX_OF_WAGES, WITHIN_WAGE } from './names.ts';
-import { areSame, type Payroll, subsetsOf, sumsOf } from './payroll-list.ts';
+import { areSame, type Payroll, sumsOf } from './payroll-list.ts';
+import { subsetsOf } from './subsets.ts';
 import { BESIDE_WAGE, INCOME_TAX, NET_WAGE, NO_PART, OF_STAMP, PREMIUM } from './words.ts';
 
 const GROSS = /^br[üu]t /iu;

@@ -8,7 +8,7 @@ import { BOOK_IMPORT_DETECTION } from '../headings/layout.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { GROSS, WITHIN_WAGE } from './names.ts';
-import { subsetsOf } from './payroll-list.ts';
+import { subsetsOf } from './subsets.ts';
 import { OF_EMPLOYER } from './words.ts';
 
 const COUNT = /^(?:(?:calis\w+|toplam|fiili) )?(?:gun|saat)(?: ?sayisi|u|leri|ler)?$/;

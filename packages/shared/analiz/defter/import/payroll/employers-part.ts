@@ -1,6 +1,6 @@
 // What an employer pays beside a gross wage, and the total that has both.
 import { type GrossWage, totalOf } from './gross-wage.ts';
-import { type Kurus, type Payroll, subsetsOf } from './payroll-list.ts';
+import type { Kurus, Payroll } from './payroll-list.ts';
 import {
   EMPLOYERS_PART,
   isPartOf,
@@ -12,6 +12,7 @@ import {
   UNEMPLOYMENT,
   WHOLE_PREMIUMS,
 } from './premium-rates.ts';
+import { subsetsOf } from './subsets.ts';
 import {
   BASE_OF_PREMIUMS,
   COST,

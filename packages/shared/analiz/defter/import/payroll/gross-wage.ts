@@ -1,7 +1,8 @@
 // A payroll's gross wage: less what was kept back it is the net one, and what its employer pays is a legal share of it. A total may
 // have it with overtime, or these stand beside each other.
-import { type Kurus, MOST_PARTS, type Payroll, subsetsOf, sumsOf } from './payroll-list.ts';
-import { areEmployersShares, isPartOf, OWN_PREMIUMS, ROUNDED } from './premium-rates.ts';
+import { type Kurus, type Payroll, sumsOf } from './payroll-list.ts';
+import { areEmployersShares, ROUNDED } from './premium-rates.ts';
+import { MOST_PARTS, subsetsOf } from './subsets.ts';
 import {
   COST,
   EARNED,
@@ -118,19 +119,6 @@ export function earnedIn(payroll: Payroll, gross: number): number {
   return totalOf(payroll, gross, isPaidBeside) ?? gross;
 }
 
-/** Whether workers pay the legal share of a column themselves: of a net wage nobody reckons premiums. */
-function areOwnPremiumsOf({ amounts, people, is, valuesIn }: Payroll, wage: number): boolean {
-  const own = amounts.filter((column) => is(column, PREMIUM) && !is(column, EMPLOYERS, COST, NO_PART));
-  const rates = [...OWN_PREMIUMS, OWN_PREMIUMS.reduce((sum, rate) => sum + rate, 0)];
-  return (
-    people.length > 0 &&
-    own.length > 0 &&
-    own.every((column) =>
-      valuesIn(column).every((value, row) => value > 0 && isPartOf(value, valuesIn(wage)[row] ?? 0, rates)),
-    )
-  );
-}
-
 export interface GrossWage {
   column: number;
   /** Paid beside it. */
@@ -148,18 +136,15 @@ export function grossWageIn(payroll: Payroll): GrossWage | null {
   const shares = amounts.filter((column) => is(column, EMPLOYERS) && !is(column, COST, NO_PART));
   const isProven = (columns: readonly number[]) =>
     areEmployersShares(sumsOf(payroll, shares), sumsOf(payroll, columns));
-  const named = [GROSS_WAGE, EARNED].flatMap((name) => amounts.filter((column) => is(column, name)));
-  const isOther = (column: number) =>
-    is(column, ...OF_WAGE, PREMIUM, EMPLOYERS, NET_WAGE, COST, PAID_OF_NET) || named.includes(column);
-  // Its own premiums prove a wage whatever it is called.
-  const proven = amounts.filter((column) => !isOther(column) && areOwnPremiumsOf(payroll, column));
-  const wages = [...new Set([...named, ...proven])];
+  const wages = [
+    ...new Set([GROSS_WAGE, EARNED].flatMap((name) => amounts.filter((column) => is(column, name)))),
+  ];
   for (const wage of wages) {
     const column = earnedIn(payroll, wage);
     // Of overtime premiums are paid, too.
     const others = maybeBesides(payroll).filter((one) => one !== column && !wages.includes(one));
     const besides = subsetsOf(others.slice(0, MOST_BESIDES)).find((some) => isProven([column, ...some]));
-    if (besides || is(wage, GROSS_WAGE) || areOwnPremiumsOf(payroll, column))
+    if (besides || is(wage, GROSS_WAGE))
       return { column, besides: besides ?? [], kept, insured: sumsOf(payroll, [column, ...(besides ?? [])]) };
   }
   return null;

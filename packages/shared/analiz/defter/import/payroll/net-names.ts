@@ -7,7 +7,8 @@ import { withColumns } from '../kinds/kind-column.ts';
 import { reliefsIn } from './employers-part.ts';
 import { GROSS, TAX_OF_WAGES, WAGE_BESIDE_SHARES, WITHIN_WAGE, withCostNamed } from './names.ts';
 import { costBesideNet, grossOfNet, mayHaveMore, netWageIn, sumsOfPaid, transferredOf } from './net-wages.ts';
-import { areSame, type Payroll, subsetsOf, sumsOf } from './payroll-list.ts';
+import { areSame, type Payroll, sumsOf } from './payroll-list.ts';
+import { subsetsOf } from './subsets.ts';
 import { EMPLOYERS, EXEMPT, INCOME_TAX, OF_STAMP, OF_WAGE, PAID_OF_NET, PREMIUM } from './words.ts';
 
 /** With the gross wage that its parts come to, where the employer's shares stand apart from it. */

@@ -3,7 +3,7 @@
 import { cellText } from '../../../../sheets/sheet.ts';
 import { reliefsIn } from './employers-part.ts';
 import { earnedIn } from './gross-wage.ts';
-import { areSame, type Payroll, subsetsOf, sumsOf } from './payroll-list.ts';
+import { areSame, type Payroll, sumsOf } from './payroll-list.ts';
 import {
   ABOVE_EMPLOYERS,
   grossOf,
@@ -11,6 +11,7 @@ import {
   PREMIUMS_OF_BOTH,
   type ProvenWage,
 } from './premium-rates.ts';
+import { subsetsOf } from './subsets.ts';
 import {
   COST,
   EARNED,

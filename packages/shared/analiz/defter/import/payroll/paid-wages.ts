@@ -3,8 +3,9 @@ import type { SheetData } from '../../../../sheets/sheet.ts';
 import { numberIn } from '../headings/cells.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { WAGE_BESIDE_SHARES, WITHIN_WAGE } from './names.ts';
-import { type Payroll, subsetsOf, sumsOf } from './payroll-list.ts';
+import { type Payroll, sumsOf } from './payroll-list.ts';
 import { isPartOf, OWN_PREMIUMS, ROUNDED } from './premium-rates.ts';
+import { subsetsOf } from './subsets.ts';
 import { COST, EARNED, EMPLOYERS, INCOME_TAX, PREMIUM, TOTAL } from './words.ts';
 
 /** What was paid of a wage, or for its worker. */

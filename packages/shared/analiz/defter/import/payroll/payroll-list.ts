@@ -2,12 +2,13 @@
 import { decimalToMinor } from '../../../../money/minor.ts';
 import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
-import type { Row } from '../../../../sheets/sheet.ts';
+import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { numberIn } from '../headings/cells.ts';
 import { BOOK_IMPORT_DETECTION, matchColumn } from '../headings/layout.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { OF_MONTH } from '../kinds/words.ts';
-import { isPartOf, LOWERED_PREMIUMS, UNEMPLOYMENT, WHOLE_PREMIUMS } from './premium-rates.ts';
+import { isPartOf, LOWERED_PREMIUMS, OWN_PREMIUMS, UNEMPLOYMENT, WHOLE_PREMIUMS } from './premium-rates.ts';
+import { LEAST_WAGE, provenNames } from './proven-columns.ts';
 import {
   COST,
   EARNED,
@@ -45,6 +46,24 @@ export interface Payroll {
 
 export type Kurus = readonly number[];
 
+/** A worker, his wage, what both sides pay of it, and what is left. */
+const FEWEST_COLUMNS = 6;
+
+/** Headings without any word of a payroll, over a worker's own premiums; −1 without them. */
+function headingsAbovePremiums(rows: readonly Row[]): number {
+  return rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex((row, at) => {
+    const first = rows[at + 1] ?? [];
+    if (row.filter(cellText).length < FEWEST_COLUMNS || first.length < FEWEST_COLUMNS) return false;
+    if (row.some((cell) => readNumber(cell).value || /\bkdv/.test(normalizeImportText(cell)))) return false;
+    const amounts = [...first.keys()].map((column) => decimalToMinor(numberIn(first, column)));
+    return amounts.some(
+      (wage) =>
+        wage >= LEAST_WAGE &&
+        OWN_PREMIUMS.every((rate) => amounts.some((amount) => isPartOf(amount, wage, [rate]))),
+    );
+  });
+}
+
 export function payrollIn(rows: readonly Row[]): Payroll | null {
   const isHeadings = (row: Row) => {
     const texts = row.map(spelt);
@@ -62,10 +81,11 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
     );
   };
   // Groups may stand above the headings.
-  const headerRow = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex((row, at) => {
+  const named = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex((row, at) => {
     const below = rows[at + 1] ?? [];
     return isHeadings(row) && (!isHeadings(below) || below.some((cell) => readNumber(cell).value));
   });
+  const headerRow = named < 0 ? headingsAbovePremiums(rows) : named;
   if (headerRow < 0) return null;
   const texts = Array.from(rows[headerRow] ?? [], spelt);
   const isWage = (text: string) => [GROSS_WAGE, WAGE, EARNED, NET_WAGE].some((one) => one.test(text));
@@ -76,7 +96,8 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
         !row.some(namesTotal) &&
         texts.some(
           (text, column) =>
-            (isWage(text) || EMPLOYERS_SHARES.test(text)) && readNumber(row[column] ?? null).value,
+            (named < 0 || isWage(text) || EMPLOYERS_SHARES.test(text)) &&
+            readNumber(row[column] ?? null).value,
         ),
     );
   const isCount = (text: string) =>
@@ -109,7 +130,36 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
     },
   };
   if (!below.length) return null;
+  const names = provenNames(payroll);
+  if (names) {
+    const told = texts.map((text, column) => names.get(column) ?? text);
+    return {
+      ...payroll,
+      texts: told,
+      isOfStaff: true,
+      people: people.length ? people : namesIn(payroll),
+      is: (column, ...some) => some.some((one) => one.test(told[column] ?? '')),
+    };
+  }
+  if (named < 0) return null;
   return { ...payroll, isOfStaff: isOfStaff || (people.length > 0 && provesEmployer(payroll)) };
+}
+
+/** Columns of names whose headings say so in other words; else each worker has a name of his own, and a month has none. */
+function namesIn({ texts, below, amounts }: Payroll): readonly number[] {
+  const cellsIn = (column: number) => below.map((row) => cellText(row[column]));
+  const columns = [...texts.keys()].filter((column) => {
+    const text = texts[column] ?? '';
+    const isOther = !text || amounts.includes(column) || OF_MONTH.test(text);
+    return (
+      !isOther &&
+      (matchColumn(text, true) ?? 'counterparty') === 'counterparty' &&
+      cellsIn(column).every((cell) => /^\P{N}*\p{L}{2}\P{N}*$/u.test(cell))
+    );
+  });
+  const named = columns.filter((column) => /\b(?:adi?|soyadi?|isim|ismi)\b/.test(texts[column] ?? ''));
+  const isEach = (column: number) => new Set(cellsIn(column)).size === below.length;
+  return named.length ? named : columns.filter(isEach).slice(0, 1);
 }
 
 export const isPayroll = (rows: readonly Row[]): boolean => payrollIn(rows)?.isOfStaff === true;
@@ -140,14 +190,6 @@ export function areDaysWorked({ texts, people, isOfStaff }: Payroll, days: numbe
 export const isAmongOthers = ({ people, is }: Payroll, columns: readonly number[]): boolean =>
   !people.length &&
   !columns.every((column) => is(column, ...OF_WAGE, GROSS_WAGE, EARNED, NET_WAGE, PREMIUM, EMPLOYERS, COST));
-
-/** More columns would take too long. */
-export const MOST_PARTS = 12;
-/** All ways to choose some of a few columns, none first. */
-export const subsetsOf = (columns: readonly number[]): number[][] =>
-  Array.from({ length: 2 ** Math.min(columns.length, MOST_PARTS) }, (_, chosen) =>
-    columns.filter((_column, at) => Math.floor(chosen / 2 ** at) % 2 === 1),
-  );
 
 /** What some columns come to in each row. */
 export const sumsOf = ({ below, valuesIn }: Payroll, columns: readonly number[]): Kurus =>

@@ -4,8 +4,8 @@ import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.t
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { GROSS, TAX_OF_WAGES } from './names.ts';
-import { subsetsOf } from './payroll-list.ts';
 import { MOST_SHARES, ROUNDED } from './premium-rates.ts';
+import { subsetsOf } from './subsets.ts';
 import {
   COST,
   EMPLOYERS,

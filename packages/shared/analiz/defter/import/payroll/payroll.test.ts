@@ -22,7 +22,7 @@ function read(list: string) {
   const sumOf = (field: 'amountMinor' | 'withholdingMinor') =>
     entries.reduce((sum, entry) => sum + entry[field], 0) / 100;
   return {
-    workers: entries.length,
+    workers: new Set(entries.map(({ rowNo }) => rowNo)).size,
     cost: sumOf('amountMinor'),
     tax: sumOf('withholdingMinor'),
     asked: [...doubts, ...questions.map(({ found }) => found)],
@@ -41,4 +41,99 @@ test.each([
   const last = '99.090,00;13.872,60;990,90;0,00;0,00;84.226,50;21.552,09;1.981,80;122.623,89';
   const rows = names.map((name) => `${name};${name.startsWith(';') ? last : LEAST_WAGE}`);
   expect(read([`${people};${headings}`, ...rows].join('\n'))).toMatchObject({ workers: 3, cost: 122_623.89 });
+});
+
+/** Of a month's wage of 60.000 one has earned 29 days. */
+const WORKERS: readonly Readonly<Record<string, string>>[] = [
+  {
+    ad: 'Adnan',
+    soyad: 'Sert',
+    gün: '29',
+    aylık: '60.000,00',
+    eksik: '2.000,00',
+    brüt: '58.000,00',
+    sgk: '8.120,00',
+    işsizlik: '580,00',
+    matrah: '49.300,00',
+    gv: '4.244,90',
+    dv: '189,52',
+    net: '44.865,58',
+    sgk2: '12.615,00',
+    işsizlik2: '1.160,00',
+    ikisi: '22.475,00',
+    maliyet: '71.775,00',
+  },
+  {
+    ad: 'Meryem',
+    soyad: 'Güneş',
+    gün: '30',
+    aylık: '44.000,00',
+    eksik: '0,00',
+    brüt: '44.000,00',
+    sgk: '6.160,00',
+    işsizlik: '440,00',
+    matrah: '37.400,00',
+    gv: '1.864,90',
+    dv: '83,26',
+    net: '35.451,84',
+    sgk2: '9.570,00',
+    işsizlik2: '880,00',
+    ikisi: '17.050,00',
+    maliyet: '54.450,00',
+  },
+];
+const NAME = 'Adı Soyadı=ad soyad;Gün=gün';
+const KEPT = 'SGK İşçi Payı=sgk;İşsizlik İşçi Payı=işsizlik;Gelir Vergisi=gv;Damga Vergisi=dv;Net Ücret=net';
+const SHARES = 'SGK İşveren Payı=sgk2;İşsizlik İşveren Payı=işsizlik2';
+const REST = `${KEPT};${SHARES};Toplam Maliyet=maliyet`;
+
+test.each([
+  // What was earned.
+  `${NAME};Brüt Ücret Toplamı=brüt;${REST}`,
+  `${NAME};Hak Edilen Brüt Ücret=brüt;${REST}`,
+  `${NAME};Brüt (TL)=brüt;${REST.replace('Toplam Maliyet', 'İşveren Maliyeti')}`,
+  `${NAME};Tahakkuk=brüt;${KEPT};${SHARES}`,
+  `${NAME};Tutar=brüt;${REST}`,
+  `${NAME};Toplam=brüt;${REST}`,
+  // Whose it is.
+  `Sigortalı Adı Soyadı=ad soyad;Prim Gün=gün;Eksik Gün=eksik;Hak Edilen Ücret=brüt;GV Matrahı=matrah;${REST}`,
+  `Adı=ad;Soyadı=soyad;Gün=gün;Brüt Kazanç Toplamı=brüt;${REST}`,
+  `Görevi=soyad;Sigortalı Adı=ad;Sigortalı Soyadı=soyad;Ücret Tutarı=brüt;${REST}`,
+  // What was withheld.
+  `${NAME};Toplam Brüt=brüt;${REST.replace('Gelir', 'Toplam Gelir').replace('Damga', 'Toplam Damga').replace('Net Ücret', 'Net Tutar')}`,
+  `${NAME};Kazanç Tutarı=brüt;SSK Kesintisi=sgk;İşs. Kes.=işsizlik;Vergi Kesintisi=gv;Pul=dv;Eline Geçecek=net;${SHARES};Genel Gider=maliyet`,
+  `${NAME};Hak Ediş Bedeli=brüt;Gelir Vergisi=gv;Damga Vergisi=dv;SGK Toplam Prim=ikisi;Net Ödeme=net`,
+  `Maliyet=maliyet;Net=net;DV=dv;GV=gv;SGK %14=sgk;İşs. %1=işsizlik;SGK %21,75=sgk2;İşs. %2=işsizlik2;Brüt Hakediş Tutarı=brüt;${NAME}`,
+  // A whole month's wage beside what was earned of it.
+  `${NAME};Aylık Ücret=aylık;Rapor Kesintisi=eksik;Brüt Kazanç=brüt;${REST}`,
+  `${NAME};Aylık Ücret=aylık;Devamsızlık Kesintisi=eksik;Brüt Kazanç=brüt;${REST} gideri`.replace(
+    '=maliyet gideri',
+    ' gideri=maliyet',
+  ),
+  `${NAME};Brüt Ücret=aylık;Hak Edilen Ücret=brüt;${REST}`,
+  `${NAME};Sözleşme Ücreti=aylık;Eksik Gün Tutarı=eksik;Ücret=brüt;${KEPT};${SHARES}`,
+  `${NAME};Brüt Ücret=aylık;Hak Edilen Ücret=brüt;Gelir Vergisi=gv;Net Ücret=net;Toplam Maliyet=maliyet`,
+  // No word of a payroll.
+  'Ad=ad soyad;Aylık=brüt;Sigorta=sgk;Fon=işsizlik;Vergi=gv;Pul=dv;Kalan=net;Sigorta 2=sgk2;Fon 2=işsizlik2;Genel=maliyet',
+])('a payroll’s figures tell its columns, whatever they are called: %s', (headings) => {
+  const columns = headings.split(';').map((column) => column.split('='));
+  const rows = WORKERS.map((worker) =>
+    columns
+      .map(([, keys = '']) =>
+        keys
+          .split(' ')
+          .map((key) => worker[key])
+          .join(' '),
+      )
+      .join(';'),
+  );
+  const list = [columns.map(([heading]) => heading).join(';'), ...rows].join('\n');
+  expect(read(list)).toEqual({ workers: 2, cost: 126_225, tax: 6109.8, asked: [] });
+});
+
+test('whose surname is a word for time or money is paid, too', () => {
+  const people = ['Meryem;Güneş', 'Ali;Ay', 'Ece;Günay', 'Can;Onay'];
+  const rows = people.map((name, at) => `${name};30;4${at}.000,00;3${at}.000,00`);
+  const list = ['Adı;Soyadı;Gün;Brüt Ücret;Net Ücret', ...rows].join('\n');
+  expect(read(list)).toMatchObject({ workers: 4, cost: 166_000 });
 });

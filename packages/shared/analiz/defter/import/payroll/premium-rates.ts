@@ -27,7 +27,7 @@ const LOWERED_OR_WHOLE = [...WHOLE_PREMIUMS, ...LOWERED_PREMIUMS];
 /** With the premium for unemployment, or where that stands apart. */
 const EMPLOYERS_RATES = LOWERED_OR_WHOLE.flatMap((rate) => [rate + UNEMPLOYMENT, rate]);
 /** Of a pensioner's wage he pays half as much, and neither side for unemployment (5510 geç. md. 14). */
-const PENSIONERS_OWN = 0.075;
+export const PENSIONERS_OWN = 0.075;
 const PENSIONERS_RATES = [0.245, 0.2475];
 /** More than an employer pays of any gross wage. */
 export const ABOVE_EMPLOYERS = 0.27;
@@ -36,6 +36,18 @@ export const ABOVE_EMPLOYERS = 0.27;
 export const areEmployersShares = (shares: Kurus, wages: Kurus): boolean =>
   shares.some(Boolean) &&
   shares.every((share, row) => isPartOf(share, wages[row] ?? 0, [...EMPLOYERS_RATES, ...PENSIONERS_RATES]));
+
+/** Whether amounts are what workers and their employer pay together. */
+export const arePremiumsOfBoth = (premiums: Kurus, wages: Kurus): boolean => {
+  const own = OWN_PREMIUMS.reduce((sum, rate) => sum + rate, 0);
+  const rates = [
+    ...LOWERED_OR_WHOLE.map((rate) => own + rate + UNEMPLOYMENT),
+    ...PENSIONERS_RATES.map((rate) => PENSIONERS_OWN + rate),
+  ];
+  return (
+    premiums.some(Boolean) && premiums.every((premium, row) => isPartOf(premium, wages[row] ?? 0, rates))
+  );
+};
 
 const WHOLE_LIRA = 100;
 
