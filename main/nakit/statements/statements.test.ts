@@ -622,6 +622,7 @@ test('a movement that two statements hold settles no second record, another of t
 
 test('movements that another statement has dealt with are no open work in the next one', async () => {
   const { core, owner, companyId, item, load } = await withAccount();
+  await item('odeme', '2026-01-12', 500_00);
   const rows = Array.from({ length: 11 }, (_, index) => `12.01.2026;Masraf;-${index + 1};`);
   const alerts = async () => {
     await core.yonetim.alerts.scan();
@@ -629,9 +630,6 @@ test('movements that another statement has dealt with are no open work in the ne
     return items.filter(({ title }) => title.includes('eşleşmemiş satır'));
   };
   const week = await load(rows);
-  // Nobody keeps a record with which any of them could be matched.
-  expect(await alerts()).toEqual([]);
-  await item('odeme', '2026-02-12', 900_00);
   expect(await alerts()).toHaveLength(1);
   for (const index of rows.keys())
     await owner.call('statementLines.markNoMatch', { ...(await week.line(index)), reason });
@@ -642,6 +640,40 @@ test('movements that another statement has dealt with are no open work in the ne
     { counts: { unmatched: 0, elsewhere: 0, noMatch: 11 } },
   ]);
 });
+
+test.each<
+  [
+    string,
+    rows: number,
+    record: [kind: 'odeme' | 'tahsilat', dueDate: string, title?: string] | null,
+    alerts: number,
+  ]
+>([
+  ['where nothing else is recorded', 11, null, 0],
+  ['beside a payment of those days', 11, ['odeme', '2026-01-05'], 1],
+  ['beside a payment that falls due later', 11, ['odeme', '2026-01-20'], 0],
+  ['beside a collection, which no outgoing money brings', 11, ['tahsilat', '2026-01-05'], 0],
+  ['beside a planned tax', 11, ['odeme', '2026-01-05', 'KDV Kasım'], 0],
+  ['of which one pays a tax', 10, ['odeme', '2026-01-05'], 0],
+])(
+  'unmatched movements %s are told once for the account, with its company',
+  async (_, count, record, told) => {
+    const { core, owner, item, load } = await withAccount();
+    const [kind, dueDate, title] = record ?? [];
+    if (kind && dueDate) await item(kind, dueDate, 500_00, { title: title ?? 'Kira' });
+    const rows = (day: string) => [
+      ...Array.from({ length: count }, (_, index) => `${day};EFT TOPTANCI ${index};-${index + 1};`),
+      `${day};VERGİ TAHSİLATI KDV 12/2025;-900;`,
+    ];
+    await load(rows('07.01.2026'));
+    await load(rows('12.01.2026'));
+    await core.yonetim.alerts.scan();
+    const { items } = await owner.call('bildirim.list', {});
+    expect(items.flatMap(({ title }) => (title.includes('eşleşmemiş') ? title : []))).toEqual(
+      Array.from({ length: told }, () => expect.stringMatching(/^\S.* · Vadesiz: ekstrede 11 eşleşmemiş/)),
+    );
+  },
+);
 
 test('a movement whose payment is recorded already is matched with it, and never booked again', async () => {
   const { owner, companyId, installment, product, cheque, load } = await withAccount();

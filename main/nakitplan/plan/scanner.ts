@@ -6,18 +6,15 @@ import {
   PLAN_BALANCE_ALERT_DAYS,
   planCurrencyName,
   planEndDate,
-  UNMATCHED_LINES_ALERT_COUNT,
   weekDatesSuffix,
 } from '#shared/nakitplan/plan.ts';
-import { formatDate, formatDateTR } from '#shared/text/dates.ts';
-import { formatInteger } from '#shared/text/display.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { companyScanner, type DesiredAlert } from '../../bildirim/company-scanner.ts';
 import type { DatabaseHandle, Db } from '../../db/connection.ts';
-import { listBankStatementLines, repeatedMovements } from '../../db/stores/nakit/bank-statement-lines.ts';
-import { listUnmatchedCounts } from '../../db/stores/nakit/bank-statements.ts';
-import { type CashNames, loadNakitData, type NakitData } from '../../nakit/records/cash-data.ts';
+import { loadNakitData, type NakitData } from '../../nakit/records/cash-data.ts';
 import { judgedPlan } from './compute.ts';
+import { unmatchedLineAlerts } from './unmatched-lines.ts';
 
 function negativeWeekAlerts(
   plan: CashPlan,
@@ -70,40 +67,6 @@ function planAlerts(db: Db, data: NakitData, companyId: string): DesiredAlert<'n
   ];
 }
 
-/** Something with which a movement might be matched. */
-const keepsRecords = ({ installments, cheques, cashflowItems }: NakitData): boolean =>
-  [installments, cheques, cashflowItems].some(({ length }) => length > 0);
-
-/** Of each account one, about its newest statement. */
-const statementAlerts = (db: Db, names: CashNames, companyId: string): DesiredAlert<'nakit-plani'>[] => {
-  const unmatched = listUnmatchedCounts(db, companyId)
-    .filter((statement) => statement.unmatched > UNMATCHED_LINES_ALERT_COUNT.value)
-    .map((statement) => {
-      const { statementId: id, bankAccountId } = statement;
-      const repeated = repeatedMovements(db, { bankAccountId, id }, listBankStatementLines(db, id));
-      return { ...statement, unmatched: statement.unmatched - repeated.size };
-    })
-    .filter((statement) => statement.unmatched > UNMATCHED_LINES_ALERT_COUNT.value)
-    .toSorted((a, b) => (b.periodEnd ?? '').localeCompare(a.periodEnd ?? ''));
-  const newest = [...Map.groupBy(unmatched, ({ bankAccountId }) => bankAccountId).values()].flatMap(
-    ([first]) => first ?? [],
-  );
-  return newest.map(({ statementId, bankAccountId, periodStart, periodEnd, unmatched: lines }) => {
-    const place = names.accountById.get(bankAccountId)?.label ?? 'Banka hesabı';
-    const period = periodEnd ? ` (${formatDate(periodStart)} – ${formatDate(periodEnd)})` : '';
-    return {
-      kind: 'veri',
-      severity: 'uyari',
-      companyId,
-      entityTable: 'bank_statements',
-      entityId: statementId,
-      title: `${names.labeler.company(companyId)} · ${place}: ekstrede ${lines} eşleşmemiş satır var`,
-      body: `${place} ekstresinde${period} ${formatInteger(lines)} satır hiçbir taksit, çek veya tahsilat kalemiyle eşleşmedi. Ekstre ve Mutabakat ekranında satırları elle eşleştirin ya da banka masrafı gibi karşılığı olmayanları "Eşleşme yok" olarak işaretleyin.`,
-      dueDate: periodEnd,
-    };
-  });
-};
-
 export const nakitPlanAlertScanner = (handle: DatabaseHandle): AlertScanner =>
   companyScanner(handle, {
     id: 'nakit-plani',
@@ -112,7 +75,9 @@ export const nakitPlanAlertScanner = (handle: DatabaseHandle): AlertScanner =>
       const data = loadNakitData({ db, user: null }, asOf, [companyId], planEndDate(asOf));
       // The movements of a closed company can't be matched any more.
       const isClosed = data.companies.some(({ id, status }) => id === companyId && status === 'kapali');
-      const mayMatch = !isClosed && keepsRecords(data);
-      return [...planAlerts(db, data, companyId), ...(mayMatch ? statementAlerts(db, data, companyId) : [])];
+      return [
+        ...planAlerts(db, data, companyId),
+        ...(isClosed ? [] : unmatchedLineAlerts(db, data, companyId)),
+      ];
     },
   });

@@ -207,7 +207,7 @@ export function heldTargets(
 export const listMatchedTargets = (...asked: Parameters<typeof heldTargets>): Set<string> =>
   new Set(heldTargets(...asked).keys());
 
-const movementKey = ({ txDate, amountMinor }: Pick<StatementLineRow, 'txDate' | 'amountMinor'>) =>
+export const movementKey = ({ txDate, amountMinor }: Pick<StatementLineRow, 'txDate' | 'amountMinor'>) =>
   `${txDate}:${amountMinor}`;
 
 /**

@@ -162,6 +162,12 @@ const sentForTaxes = readOnce((db: Db, { companyIds, from }: { companyIds: strin
     .sort((a, b) => a.movement.txDate.localeCompare(b.movement.txDate));
 });
 
+/** The movements that went to taxes and premiums by their own words. */
+export const movedForTaxes = (db: Db, companyId: string, from: string): UnexplainedMovement[] =>
+  sentForTaxes(db, { companyIds: [companyId], from: from.slice(0, 'yyyy'.length) }).flatMap(
+    ({ isTold, movement }) => (isTold ? movement : []),
+  );
+
 /** What accounts show as paid for the staff's premiums, alone or together with taxes. */
 export const premiumsSent = (db: Db, companyIds: readonly string[], from: string): CashflowItemRow[] =>
   sentForTaxes(db, { companyIds: [...companyIds].sort(), from: from.slice(0, 'yyyy'.length) }).flatMap(
