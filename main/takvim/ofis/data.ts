@@ -1,11 +1,16 @@
 import type { OfisCommon } from '#shared/contracts/takvim/ofis-views.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
-import { addMonths } from '#shared/dates/months.ts';
+import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
-import { feesBelowContract, feesNotEntered, monthsNotEntered } from '#shared/takvim/ofis/fee-book.ts';
+import {
+  feesBelowContract,
+  feesNotEntered,
+  feesSinceRenewal,
+  monthsNotEntered,
+} from '#shared/takvim/ofis/fee-book.ts';
 import { isFilingSettled, unpaidOfSent } from '#shared/takvim/ofis/filing.ts';
 import {
   attentionOf,
@@ -20,7 +25,7 @@ import {
 import { OFIS_LISTE_GUN, type OFIS_PATHS, OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import { type AssessedWork, endOfWork } from '#shared/takvim/ofis/work.ts';
 import { sumOfPayments } from '#shared/takvim/vergi/paid-tax.ts';
-import { formatMonth } from '#shared/text/dates.ts';
+import { formatDate, formatMonth } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -351,14 +356,39 @@ function lackingFees(data: OfisData, today: string) {
   const fees = Map.groupBy(data.fees.filter(isActive), ({ contractId }) => contractId);
   const endOf = endsOfContracts(data);
   const contracts = data.contracts.filter(isLive(data));
-  const missing = contracts.flatMap((contract) => {
-    const { id, clientId, companyId, title } = contract;
+  const lacking = contracts.map((contract) => {
+    const { id, clientId, companyId, title, startsOn } = contract;
     const card = { ...contract, endedOn: endOf(contract), enteredOn: contract.createdAt.slice(0, 10) };
     const own = fees.get(id) ?? [];
-    const count = feesNotEntered(card, own, today);
-    const months = monthsText(monthsNotEntered(card, own, today));
-    const message = `${title}: dönemi biten ${count} ücret girilmemiş${months && ` (${months})`}; alacakta yok.`;
-    return count ? { id, clientId, companyId, message, count } : [];
+    // Each year's raise may come as a new contract, beside the old one that has no last day.
+    const [newer] = contract.endsOn
+      ? []
+      : contracts
+          .filter(
+            (one) => one.clientId === clientId && one.startsOn > startsOn && one.cycle !== 'tek_seferlik',
+          )
+          .sort((a, b) => a.startsOn.localeCompare(b.startsOn));
+    const renewed = newer ? feesSinceRenewal(card, own, today, newer.startsOn) : 0;
+    const isBefore = (month: string) => !renewed || !newer || month < monthOf(newer.startsOn);
+    const count = feesNotEntered(card, own, today) - renewed;
+    const months = monthsText(monthsNotEntered(card, own, today).filter(isBefore));
+    const of = { id, clientId, companyId };
+    const since = formatDate(newer?.startsOn ?? null);
+    return {
+      missing: count
+        ? {
+            ...of,
+            count,
+            message: `${title}: dönemi biten ${count} ücret girilmemiş${months && ` (${months})`}; alacakta yok.`,
+          }
+        : [],
+      renewed: renewed
+        ? {
+            ...of,
+            message: `${title}: ${since} gününde “${newer?.title}” başladı, bu sözleşmeden o günden beri ücret girilmedi. Yerine geçtiyse bu sözleşmenin bitiş tarihini yazın, ikisi de sürüyorsa ${renewed} ücreti girin.`,
+          }
+        : [],
+    };
   });
   const low = contracts.flatMap(({ id, clientId, companyId, feeMinor, updatedAt: changedAt }) =>
     feesBelowContract({ feeMinor, changedAt }, fees.get(id) ?? []).map((fee) => ({
@@ -368,7 +398,11 @@ function lackingFees(data: OfisData, today: string) {
       message: `${fee.label}: sözleşme ${formatMoneyMinor(feeMinor ?? 0, 'TRY')}, girilen ücret ${formatMoneyMinor(fee.amountMinor, 'TRY')}. Zam unutulduysa ücreti düzeltin.`,
     })),
   );
-  return { missing, low };
+  return {
+    missing: lacking.flatMap(({ missing }) => missing),
+    renewed: lacking.flatMap(({ renewed }) => renewed),
+    low,
+  };
 }
 
 /** "Ekim 2026, Aralık 2026–Nisan 2027" */
@@ -382,7 +416,10 @@ function monthsText(months: readonly string[]): string {
 }
 
 /** What the receivable lacks, in short. */
-function notEnteredText(data: OfisData, { missing, low }: ReturnType<typeof lackingFees>): string | null {
+function notEnteredText(
+  data: OfisData,
+  { missing, renewed, low }: ReturnType<typeof lackingFees>,
+): string | null {
   const [first] = missing;
   const count = missing.reduce((sum, one) => sum + one.count, 0);
   const names = new Set(missing.map(({ companyId }) => companyId));
@@ -392,6 +429,11 @@ function notEnteredText(data: OfisData, { missing, low }: ReturnType<typeof lack
     ...(first
       ? [
           `Sözleşmelere göre dönemi biten ${count} ücret girilmemiş görünüyor (${nameOf(data, first.companyId)}${others}); alacakta yoklar.`,
+        ]
+      : []),
+    ...(renewed.length
+      ? [
+          `Yerine yenisi başlayan ${renewed.length} sözleşmenin bitip bitmediği yazılmamış; ücretleri alacakta yok.`,
         ]
       : []),
     ...(lowest ? [`${nameOf(data, lowest.companyId)}, ${lowest.message}`] : []),
@@ -419,6 +461,7 @@ export function summarize(data: OfisData, today: string): OfficeSummary {
     payments: data.payments.filter(isActive),
     notEntered: notEnteredText(data, lacking),
     feesLacking: [...lacking.missing, ...lacking.low],
+    renewed: lacking.renewed,
     today,
     windowDays: OFIS_YAKLASAN_GUN,
   });

@@ -2030,6 +2030,44 @@ test.each([
   expect(summary.receivable.status).toBe(told.startsWith('3') ? 'tahmini' : 'kesin');
 });
 
+const RENEWED = 'başladı, bu sözleşmeden o günden beri ücret girilmedi';
+test.each<[string, old: object, charged: string[], told: string[]]>([
+  ['the old one has no last day', {}, ['2026-12-31'], [RENEWED]],
+  ['the last fee fell due in January', {}, ['2027-01-10'], [RENEWED]],
+  ['it was ended', { endsOn: '2026-12-31' }, ['2026-12-31'], []],
+  ['both go on', {}, ['2026-12-31', '2027-01-31', '2027-02-28'], ['dönemi biten 1 ücret girilmemiş']],
+  ['a month before it lacks, too', {}, [], [RENEWED, 'dönemi biten 1 ücret girilmemiş (Aralık 2026)']],
+])('a raise comes as a new contract, and %s', async (_, old, charged, told) => {
+  const core = await testCore({ now: '2026-12-01T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
+  const sign = async (
+    title: string,
+    startsOn: string,
+    feeMinor: number,
+    days: readonly string[],
+    more = {},
+  ) => {
+    const card = { companyId, clientId, title, startsOn, feeMinor, cycle: 'aylik', ...more } as const;
+    const { id: contractId } = await owner.call('ofis.sozlesmeKaydet', card);
+    for (const dueOn of days)
+      await owner.call('ofis.ucretKaydet', {
+        companyId,
+        contractId,
+        label: 'Ücret',
+        amountMinor: feeMinor,
+        dueOn,
+      });
+  };
+  await sign('2026 yılı', '2026-12-01', 5_000_00, charged, old);
+  await sign('2027 yılı', '2027-01-01', 6_500_00, ['2027-01-31', '2027-02-28', '2027-03-31']);
+  core.setNow('2027-04-10T09:00:00.000Z');
+  const { attention } = await owner.call('ofis.sozlesmeAlacak', {});
+  const lacking = attention.filter((text) => text.includes('girilme'));
+  expect(lacking.toSorted()).toEqual(told.map((text) => expect.stringContaining(text)));
+});
+
 test.each([
   ['after the raise', 5_000_00, '2027-01-31', true],
   ['as it was raised', 7_500_00, '2027-01-31', false],

@@ -152,6 +152,22 @@ export function feesNotEntered(
   return Math.max(0, periodsOver(contract, fees, today).length - billed);
 }
 
+/**
+ * How many of them are for periods since a newer contract began, where this one has been charged for none of those: it seems to
+ * have ended then. The fee of the last month before may fall due a month later.
+ */
+export function feesSinceRenewal(
+  contract: FeeTerms,
+  fees: readonly Pick<Fee, 'amountMinor' | 'dueOn'>[],
+  today: string,
+  renewedOn: string,
+): number {
+  const lastDue = addMonthsClamped(renewedOn, CYCLE_MONTHS[contract.cycle] ?? 0);
+  if (fees.some(({ dueOn }) => dueOn > lastDue)) return 0;
+  const since = periodsOver(contract, fees, today).filter((day) => day >= renewedOn);
+  return since.length <= feesNotEntered(contract, fees, today) ? since.length : 0;
+}
+
 /** The month that a fee names as its own, "2026-10" or "Ekim ücreti". */
 function monthOfFee({ periodLabel, label, dueOn }: Pick<Fee, 'periodLabel' | 'label' | 'dueOn'>) {
   const [written] = /^20\d\d-\d\d$/.exec(periodLabel ?? '') ?? [];

@@ -52,6 +52,8 @@ export interface OfficeSummaryInput {
   notEntered?: string | null;
   /** The same contract by contract. */
   feesLacking?: readonly (OfClient & { message: string })[];
+  /** Contracts without a last day beside which a newer one began. */
+  renewed?: readonly (OfClient & { message: string })[];
   today: string;
   windowDays: number;
 }
@@ -278,6 +280,9 @@ export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
       ...(input.feesLacking ?? []).map((one) =>
         entry(one, ofisIssue('ucret_girilmemis', 'uyari', one.message)),
       ),
+      ...(input.renewed ?? []).map((one) =>
+        entry(one, ofisIssue('sozlesme_yenilendi', 'uyari', one.message)),
+      ),
       ...fees.flatMap((fee, index) => {
         const days = feeBook.rows[index]?.daysOverdue;
         return days
@@ -399,6 +404,11 @@ const STEPS = [
   {
     codes: ['ucret_girilmemis'],
     adim: 'Sözleşmelere göre eksik görünen ücretleri girin.',
+    rota: OFIS_PATHS.sozlesmeAlacak,
+  },
+  {
+    codes: ['sozlesme_yenilendi'],
+    adim: 'Yerine yenisi başlayan sözleşmelerin bitiş tarihini yazın.',
     rota: OFIS_PATHS.sozlesmeAlacak,
   },
   {
