@@ -6,6 +6,7 @@ import { formatInteger } from '#shared/text/display.ts';
 import { type DatabaseHandle, withTransaction } from '../db/connection.ts';
 import { type RepoContext, systemContext } from '../db/history/save.ts';
 import { listOpenAlertsAfter, listWatchedAlerts, resolveAlerts } from '../db/stores/bildirim/alerts.ts';
+import { listCompanies } from '../db/stores/sirket/companies.ts';
 import { type Emit, scopeOf } from '../router/context.ts';
 import type { Logger } from '../runtime/log/logger.ts';
 import type { PlatformAdapters } from '../runtime/platform/platform.ts';
@@ -118,7 +119,13 @@ export class AlertService {
       .map((alert) => toNotificationItem(alert, user))
       .sort(byUrgency)
       .slice(0, NOTIFICATION_BURST_LIMIT);
-    for (const { title, body } of shown) notify({ title, body: body ?? '' });
+    const companies = listCompanies(db, { companyIds: scope.all ? undefined : [...scope.ids] });
+    for (const { title, body, companyId } of shown) {
+      // The window shows the company beside each alert, the desktop its title alone.
+      const company = companies.length > 1 && companies.find(({ id }) => id === companyId);
+      const isNamed = !company || title.includes(company.name);
+      notify({ title: isNamed ? title : `${company.name}: ${title}`, body: body ?? '' });
+    }
   }
 
   /** Tells of a new version; the notice of an older one goes. */

@@ -49,17 +49,18 @@ test('new alerts are shown once, the three most urgent ones, to whoever is signe
   expect(shown()).toHaveLength(3);
 });
 
-test('nobody reads on his desktop of a company that he may not see', async () => {
+test('nobody reads on his desktop of a company that he may not see, and whose alert it is where he sees several', async () => {
   const { core, raise, shown } = await desktop();
   const { company } = testBooks(core.database);
   const [own, other] = [company('ADA').id, company('BOR').id];
   await core.signedIn('personel', { companyIds: [own] });
   raise('kendi', 'uyari', own);
   raise('başkasının', 'kritik', other);
+  raise('BOR: adıyla', 'kritik', other);
   expect(shown()).toEqual(['kendi']);
   // Whoever comes after him at the same computer hears of the other one, too.
   await core.signedIn('yonetici', { companyIds: [own, other] });
-  expect(shown()).toEqual(['başkasının', 'kendi']);
+  expect(shown().toSorted()).toEqual(['ADA: kendi', 'BOR: adıyla', 'BOR: başkasının']);
 });
 
 test('quiet hours put desktop notifications off, the switch of the installation ends them', async () => {
