@@ -1866,7 +1866,7 @@ test.each([
   expect(returns.map(({ dueDate }) => dueDate)).toEqual(days);
 });
 
-test('who hires staff after quarterly returns files each month unless his obligation tells otherwise', async () => {
+test('who hires staff after quarterly returns files each month, also where his tax waits for the quarter', async () => {
   const core = await testCore({ now: '2026-02-02T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');
   const card = { code: 'ADA', name: 'Ada', companyType: 'SAHIS' } as const;
@@ -1883,10 +1883,35 @@ test('who hires staff after quarterly returns files each month unless his obliga
   await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'SGK primi' });
   expect(await view()).toBe(1);
   const quarterly = await owner.call('ofis.yukumlulukKaydet', { ...tax, taxType: '3 aylık muhtasar' });
-  expect(await view()).toBe(0);
+  expect(await view()).toBe(1);
   await owner.call('ofis.yukumlulukKaydet', { ...quarterly, taxType: 'aylık muhtasar' });
   expect(await view()).toBe(1);
 });
+
+test.each([
+  ['Ocak SGK primi', '2026-03-02', 2],
+  ['SGK primi', '2025-12-31', 1],
+  ['SGK primi', '2025-09-30', 0],
+  ['Bağ-Kur primi', '2026-03-02', 0],
+])(
+  'beside “%s” on %s %d returns of a quarter’s first months are asked for',
+  async (title, dueDate, months) => {
+    const { owner, of } = await office();
+    const { companyId } = of;
+    const last = { kind: 'muhtasar', periodLabel: '2025-Q4', status: 'verildi', totals: {} } as const;
+    await owner.call('beyanname.kaydet', { companyId, ...last });
+    await owner.call('cashflowItems.create', {
+      companyId,
+      kind: 'odeme',
+      title,
+      dueDate,
+      amountMinor: 14_230_80,
+    });
+    const { items } = await owner.call('uyum.takvim', { companyId, year: 2026 });
+    const days = items.filter((item) => item.title.startsWith('Muhtasar')).map((item) => item.dueDate);
+    expect(days.filter((day) => ['2026-02-26', '2026-03-26'].includes(day))).toHaveLength(months);
+  },
+);
 
 test('who pays withheld tax by the quarter is asked for the months in which he declares his staff’s premiums', async () => {
   const { owner, of, view } = await office();

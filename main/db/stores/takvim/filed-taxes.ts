@@ -23,6 +23,7 @@ import {
 } from './paid/payments/recorded-payments.ts';
 import { deferredFor, leftInOfficeOn, perhapsPaidBy } from './paid/questions.ts';
 import type { TaxState } from './paid/state/tax-state.ts';
+import { paysForStaff } from './staff-premiums.ts';
 
 export type { TaxPayment } from './paid/state/paid-taxes.ts';
 export type { TaxState };
@@ -31,7 +32,10 @@ export interface TaxRecords {
   /** The return for which a deadline asks; none where it is only a payment. */
   kindOf(deadline: Deadline): DeclarationKind | null;
   filingOf(companyId: string, deadline: Deadline): Filing | null;
-  /** The company files by the quarter, as the office has noted or its last return before tells, and this one with a later month. */
+  /**
+   * The company files by the quarter, as the office has noted or its last return before tells, and this one with a later month.
+   * Whoever has staff files his return of withheld tax each month.
+   */
   comesWithQuarter(companyId: string, deadline: Deadline): boolean;
   /**
    * The return's amount, else the accrual in the office's work, without what was paid with an earlier instalment; none when
@@ -89,6 +93,10 @@ export function taxRecords(
   };
   return {
     ...onRecord,
+    // Only the tax waits for the quarter: the staff's days are declared with the same return each month (5510 md. 86).
+    comesWithQuarter: (companyId, deadline) =>
+      onRecord.comesWithQuarter(companyId, deadline) &&
+      !(onRecord.kindOf(deadline) === 'muhtasar' && paysForStaff(db, companyId, deadline.dueDate)),
     toPayOf: (...of) => withMoved().toPayOf(...of),
     stateOf: (...of) => withMoved().stateOf(...of),
     perhapsPaidBy: (...of) => withMoved().perhapsPaidBy(...of),

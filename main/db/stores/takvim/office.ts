@@ -150,9 +150,7 @@ export function notedQuarters(
     const holds = said.slice(Math.max(then, 0)).find(({ isByQuarter }) => isByQuarter !== null);
     const hired = kind === 'muhtasar' ? staffSince.get(companyId) : undefined;
     const hasStaff = hired !== undefined && (hired <= quarter || hired <= (said[0]?.since ?? ''));
-    const isByQuarter = holds?.isByQuarter ?? null;
-    // “3 aylık muhtasar” beside premiums: the last returns tell.
-    return hasStaff ? (isByQuarter ? null : false) : isByQuarter;
+    return hasStaff ? false : (holds?.isByQuarter ?? null);
   };
 }
 
