@@ -3,13 +3,14 @@ import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { accountBalances } from '#shared/nakit/daily/balances.ts';
 import { duePayments } from '#shared/nakit/daily/due-payments.ts';
 import { balancePlaceText } from '#shared/nakit/texts.ts';
-import { BALANCE_ALERT_DAYS } from '#shared/nakit/thresholds.ts';
+import { BALANCE_ALERT_DAYS, FORECAST_HORIZON_DAYS } from '#shared/nakit/thresholds.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import type { AlertScanner } from '../bildirim/alert-service.ts';
 import { companyScanner, type DesiredAlert } from '../bildirim/company-scanner.ts';
 import { lastScanDay } from '../bildirim/last-scan.ts';
 import type { DatabaseHandle } from '../db/connection.ts';
+import { staleBalances } from './records/awaited-records.ts';
 import { loadNakitData, type NakitData } from './records/cash-data.ts';
 import { balanceViewDto } from './records/dtos.ts';
 
@@ -41,28 +42,34 @@ const dueAlerts = (data: NakitData, untold: string): DesiredAlert<'nakit'>[] =>
   });
 
 const balanceAlerts = (data: NakitData): DesiredAlert<'nakit'>[] =>
-  accountBalances(data.balances, data.asOf, { maxAgeDays: BALANCE_ALERT_DAYS.value })
-    .accounts.filter(({ stale }) => stale)
-    .map((account) => {
-      const view = balanceViewDto(account, data);
-      return {
-        kind: 'veri',
-        severity: 'uyari',
-        companyId: view.companyId,
-        entityTable: 'account_balances',
-        entityId: view.id,
-        title: `${data.labeler.company(view.companyId)}: ${balancePlaceText(view)} ${view.currency} bakiyesi ${view.ageDays} günlük`,
-        body: `Son bakiye kaydı ${formatDateTR(view.balanceDate)} tarihli. ${BALANCE_ALERT_DAYS.value} günden eski bakiyeyle Günlük Finans 30 gün sonu tahmini yapılmaz; Bakiye ve Bloke ekranından güncel bakiyeyi girin.`,
-        dueDate: view.balanceDate,
-      };
-    });
+  staleBalances(
+    data,
+    accountBalances(data.balances, data.asOf, { maxAgeDays: BALANCE_ALERT_DAYS.value }).accounts,
+  ).map((account) => {
+    const view = balanceViewDto(account, data);
+    return {
+      kind: 'veri',
+      severity: 'uyari',
+      companyId: view.companyId,
+      entityTable: 'account_balances',
+      entityId: view.id,
+      title: `${data.labeler.company(view.companyId)}: ${balancePlaceText(view)} ${view.currency} bakiyesi ${view.ageDays} günlük`,
+      body: `Son bakiye kaydı ${formatDateTR(view.balanceDate)} tarihli. ${BALANCE_ALERT_DAYS.value} günden eski bakiyeyle Günlük Finans 30 gün sonu tahmini yapılmaz; Bakiye ve Bloke ekranından güncel bakiyeyi girin.`,
+      dueDate: view.balanceDate,
+    };
+  });
 
 export const nakitAlertScanner = (handle: DatabaseHandle): AlertScanner =>
   companyScanner(handle, {
     id: 'nakit',
     title: 'Nakit uyarı taraması',
     alertsOf(db, companyId, asOf) {
-      const data = loadNakitData({ db, user: null }, asOf, [companyId], asOf);
+      const data = loadNakitData(
+        { db, user: null },
+        asOf,
+        [companyId],
+        addDays(asOf, FORECAST_HORIZON_DAYS.value),
+      );
       const last = lastScanDay(db);
       const untold = last && last < asOf ? addDays(last, 1) : asOf;
       return [...dueAlerts(data, untold), ...balanceAlerts(data)];

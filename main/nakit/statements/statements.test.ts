@@ -675,6 +675,22 @@ test.each<
   },
 );
 
+test('a statement’s old balance is told where something is planned, not of who loads statements to see his taxes', async () => {
+  const { core, owner, companyId, item, load } = await withAccount();
+  const { id } = await load(['12.01.2026;Kira;-33;967']);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  core.setNow('2026-01-26T09:00:00.000Z');
+  const told = async () => {
+    await core.yonetim.alerts.scan();
+    const { items } = await owner.call('bildirim.list', {});
+    return items.filter(({ title }) => title.includes('bakiyesi 14 günlük')).length;
+  };
+  await item('odeme', '2026-02-20', 500_00, { title: 'KDV Ocak' });
+  expect(await told()).toBe(0);
+  await item('odeme', '2026-02-20', 500_00, { title: 'Kira' });
+  expect(await told()).toBe(2);
+});
+
 test('a movement whose payment is recorded already is matched with it, and never booked again', async () => {
   const { owner, companyId, installment, product, cheque, load } = await withAccount();
   const due = installment('2026-01-12', 1000_00);

@@ -12,6 +12,7 @@ import { formatDateTR } from '#shared/text/dates.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { companyScanner, type DesiredAlert } from '../../bildirim/company-scanner.ts';
 import type { DatabaseHandle, Db } from '../../db/connection.ts';
+import { staleBalances } from '../../nakit/records/awaited-records.ts';
 import { loadNakitData, type NakitData } from '../../nakit/records/cash-data.ts';
 import { judgedPlan } from './compute.ts';
 import { unmatchedLineAlerts } from './unmatched-lines.ts';
@@ -39,12 +40,14 @@ function negativeWeekAlerts(
 
 /** One for the company, about its oldest balance. */
 const staleOpeningAlerts = (
-  { balances, asOf }: NakitData,
+  data: NakitData,
   companyId: string,
   company: string,
 ): DesiredAlert<'nakit-plani'>[] =>
-  accountBalances(balances, asOf, { maxAgeDays: PLAN_BALANCE_ALERT_DAYS.value })
-    .accounts.filter(({ stale }) => stale)
+  staleBalances(
+    data,
+    accountBalances(data.balances, data.asOf, { maxAgeDays: PLAN_BALANCE_ALERT_DAYS.value }).accounts,
+  )
     .sort((a, b) => b.ageDays - a.ageDays)
     .slice(0, 1)
     .map(({ ageDays, currency, row }) => ({
