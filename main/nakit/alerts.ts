@@ -1,5 +1,6 @@
 import { isPastDue } from '#shared/banka/kredi/product.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
 import { accountBalances } from '#shared/nakit/daily/balances.ts';
 import { duePayments } from '#shared/nakit/daily/due-payments.ts';
 import { balancePlaceText } from '#shared/nakit/texts.ts';
@@ -10,16 +11,19 @@ import type { AlertScanner } from '../bildirim/alert-service.ts';
 import { companyScanner, type DesiredAlert } from '../bildirim/company-scanner.ts';
 import { lastScanDay } from '../bildirim/last-scan.ts';
 import type { DatabaseHandle } from '../db/connection.ts';
-import { staleBalances } from './records/awaited-records.ts';
+import { matchedMinor, staleBalances } from './records/awaited-records.ts';
 import { loadNakitData, type NakitData } from './records/cash-data.ts';
 import { balanceViewDto } from './records/dtos.ts';
 
 /** `untold` is the first day of which no scan has told yet. */
-const dueAlerts = (data: NakitData, untold: string): DesiredAlert<'nakit'>[] =>
-  duePayments(data).flatMap((item) => {
-    const { asOf } = data;
+function dueAlerts(data: NakitData, untold: string): DesiredAlert<'nakit'>[] {
+  const { asOf } = data;
+  const matched = matchedMinor(data);
+  return duePayments(data).flatMap((item) => {
     const { dueDate, payDay, trackingDate, followupDate, installmentId, productType } = item;
     if (!dueDate || !payDay || !trackingDate || trackingDate > asOf || payDay > asOf) return [];
+    const movedMinor = matched.get(installmentId ?? item.productId) ?? 0;
+    if (movedMinor && item.amountKnown && movedMinor >= decimalToMinor(item.amount)) return [];
     const daysLate = daysBetween(payDay, asOf) ?? 0;
     const what = installmentId ? `${productType} ${item.seqNo}. taksit` : `${productType} vadesi`;
     const amount = item.amountKnown
@@ -40,6 +44,7 @@ const dueAlerts = (data: NakitData, untold: string): DesiredAlert<'nakit'>[] =>
       keepOnly: daysLate > 0 && isPastDue(followupDate, untold),
     };
   });
+}
 
 const balanceAlerts = (data: NakitData): DesiredAlert<'nakit'>[] =>
   staleBalances(

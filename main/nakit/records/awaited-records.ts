@@ -5,11 +5,17 @@ import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import type { NakitData } from './cash-data.ts';
 
+/** How much moved for each record that nobody has settled with its bank movements yet. */
+export function matchedMinor(data: NakitData): ReadonlyMap<string, number> {
+  const moved = new Map<string, number>();
+  for (const { recordId, amountMinor, wasApplied } of data.unappliedMatches())
+    if (!wasApplied) moved.set(recordId, (moved.get(recordId) ?? 0) + Math.abs(amountMinor));
+  return moved;
+}
+
 /** The payments and collections that are still to come or late. What pays a tax is known without a match, and a tax that isn't paid has its own alert. */
 export function awaitedRecords(data: NakitData) {
-  const matched = new Set(
-    data.unappliedMatches().flatMap(({ recordId, wasApplied }) => (wasApplied ? [] : recordId)),
-  );
+  const matched = matchedMinor(data);
   return [
     ...duePayments(data).map(({ installmentId, productId, currency, dueDate }) => ({
       id: installmentId ?? productId,

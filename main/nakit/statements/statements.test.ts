@@ -659,8 +659,10 @@ test.each<
   'unmatched movements %s are told once for the account, with its company',
   async (_, count, record, told) => {
     const { core, owner, item, load } = await withAccount();
-    const [kind, dueDate, title] = record ?? [];
-    if (kind && dueDate) await item(kind, dueDate, 500_00, { title: title ?? 'Kira' });
+    if (record) {
+      const [kind, dueDate, title = 'Kira'] = record;
+      await item(kind, dueDate, 500_00, { title });
+    }
     const rows = (day: string) => [
       ...Array.from({ length: count }, (_, index) => `${day};EFT TOPTANCI ${index};-${index + 1};`),
       `${day};VERGİ TAHSİLATI KDV 12/2025;-900;`,
@@ -674,6 +676,24 @@ test.each<
     );
   },
 );
+
+test('an instalment that a loaded statement shows as paid is no longer called due', async () => {
+  const { core, owner, installment, load } = await withAccount();
+  installment('2026-01-15', 600_00);
+  const { installmentId } = installment('2026-01-15', 700_00);
+  const told = async () => {
+    await core.yonetim.alerts.scan();
+    return (await owner.call('bildirim.list', {})).items.filter(({ title }) => title.includes('vadeli'))
+      .length;
+  };
+  expect(await told()).toBe(2);
+  const { line } = await load(['15.01.2026;Kredi;-600;', '15.01.2026;Kredi;-250;']);
+  expect(await told()).toBe(1);
+  // A part leaves the rest due.
+  const candidateKey = `installments:${installmentId}`;
+  await owner.call('statementLines.match', { ...(await line(1)), candidateKey });
+  expect(await told()).toBe(1);
+});
 
 test('a statement’s old balance is told where something is planned, not of who loads statements to see his taxes', async () => {
   const { core, owner, companyId, item, load } = await withAccount();
