@@ -1934,6 +1934,32 @@ test('who pays withheld tax by the quarter is asked for the months in which he d
   expect(offered.map(({ dueDate }) => dueDate)).toEqual(['2026-02-26', '2026-03-26']);
 });
 
+test('the stamp duty on the slip of a return without a tax is missed as a tax is', async () => {
+  const { core, owner, of, createWork } = await office();
+  const { companyId } = of;
+  const { february, march } = await createWork();
+  for (const [work, periodLabel, accrualMinor, paid] of [
+    [february, '2026-01', 791_00, {}],
+    [
+      march,
+      '2026-02',
+      9_000_00,
+      { state: 'odendi', paidOn: '2026-03-20', paidMinor: 9_000_00, evidenceRef: 'D-1' },
+    ],
+  ] as const) {
+    const totals = { odenecekMinor: paid.paidMinor ?? 0 };
+    const filed = { companyId, kind: 'kdv1', periodLabel, status: 'verildi', totals } as const;
+    await owner.call('beyanname.kaydet', { ...filed, filedAt: '2026-03-20' });
+    const slip = { workItemId: work.id, sentOn: '2026-03-20', officialRef: 'T-1', accrualMinor } as const;
+    await owner.call('ofis.beyanKaydet', { companyId, state: 'gonderildi', ...slip, ...paid });
+  }
+  core.setNow('2026-05-20T09:00:00.000Z');
+  await core.yonetim.alerts.scan();
+  const { items } = await owner.call('bildirim.list', {});
+  const told = items.filter(({ title }) => title.includes('vergisi ödenmemiş'));
+  expect(told.map(({ body }) => body?.match(/[\d.,]+ ₺/)?.[0])).toEqual(['791,00 ₺']);
+});
+
 test('the return of a quarter’s withheld tax stands for no month of one who files each month', async () => {
   const { owner, of } = await office();
   const { companyId } = of;

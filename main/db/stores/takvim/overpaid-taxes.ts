@@ -167,8 +167,13 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
     return companyIds.flatMap((companyId) => {
       const company = byId.get(companyId);
       if (!company) return [];
+      const asksFor = (deadline: TaxDeadlineRow) => {
+        const minor = toPayOf(companyId, deadline);
+        // The slip of a return without a tax asks for its stamp duty, where the office has written it.
+        return minor === 0 ? stateOf(companyId, deadline).unpaidMinor : minor;
+      };
       const asked = inOrder
-        .filter((deadline) => toPayOf(companyId, deadline) && owesTax(db, company, deadline))
+        .filter((deadline) => asksFor(deadline) && owesTax(db, company, deadline))
         .map((deadline) => ({ deadline, tax: returnKey(deadline), ...stateOf(companyId, deadline) }))
         .filter(({ isInAnnualTax }) => !isInAnnualTax);
       const isPaid = (one: (typeof asked)[number] | undefined) =>
