@@ -171,6 +171,24 @@ test.each([
 );
 
 test.each([
+  ['Tutar', '1000', 'Tutar;KDV', '1000;200', 'KDV’si defterde 0,00 ₺, dosyada 200,00 ₺'],
+  ['Tutar;KDV', '1000;100', 'Tutar;KDV', '1000;200', 'KDV’si defterde 100,00 ₺, dosyada 200,00 ₺'],
+  ['Brüt;Stopaj', '1000;', 'Brüt;Stopaj', '1000;200', 'stopajı defterde 0,00 ₺, dosyada 200,00 ₺'],
+])(
+  'a list without numbers tells that only its tax is new: “%s” %s, then “%s” %s',
+  async (before, stored, since, corrected, told) => {
+    const { owner, pick } = await scene();
+    const listOf = (headings: string, row: string) =>
+      `Tarih;Açıklama;${headings}\n05.01.2025;Danışmanlık;${row}`;
+    const first = (await pick('gider.csv', listOf(before, stored))).input;
+    await owner.call('defter.iceAktar', { ...first, defaultKind: 'gider', acceptDoubts: true });
+    const { input } = await pick('gider.csv', listOf(since, corrected));
+    const { warnings } = await owner.call('defter.onizle', { ...input, defaultKind: 'gider' });
+    expect(warnings).toEqual([expect.stringContaining(told)]);
+  },
+);
+
+test.each([
   ['B1', '100', { skipped: 2, warned: false }],
   ['', '100', { skipped: 2, warned: false }],
   ['B1', '105', { skipped: 2, warned: true }],

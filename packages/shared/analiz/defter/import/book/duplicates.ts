@@ -43,7 +43,7 @@ export interface RepeatedDocument<Row> {
   existing: boolean;
   /** The rows that it has; the others merely share their number with another seller’s document. */
   known: Row[];
-  /** What the book has under the number of those. */
+  /** What the book has of those. */
   stored: RecordedDocument[];
 }
 
@@ -329,23 +329,25 @@ export function calledOf({ description, counterparty }: RecordedDocument): strin
   return isTold ? description : `${description} (${counterparty})`;
 }
 
-/** Of rows that tell the same those that the book has: two employees may earn the same, and two flats owe it. */
+/** Of rows that tell the same those that the book has, and its entries of them: two employees may earn the same, and two flats owe it. */
 function asNamed<Row extends RecordedDocument>(
   rows: readonly Row[],
   stored: readonly RecordedDocument[],
-): Row[] {
+): Pick<RepeatedDocument<Row>, 'known' | 'stored'> {
   const left = [...stored];
-  const known = new Set<Row>();
+  const known = new Map<Row, RecordedDocument>();
   const isNamedSo = (row: Row, other: RecordedDocument) => partyKey(nameOf(row)) === partyKey(nameOf(other));
   const mayBeOne = (row: Row, other: RecordedDocument) => areOneParty(row, other) !== false;
+  const isTaxedSo = (row: Row, other: RecordedDocument) =>
+    row.vatMinor === other.vatMinor && keptOf(row) === keptOf(other);
   for (const isSame of [isNamedSo, mayBeOne])
-    for (const row of rows) {
-      const at = known.has(row) ? -1 : left.findIndex((other) => isSame(row, other));
-      if (at < 0) continue;
-      left.splice(at, 1);
-      known.add(row);
-    }
-  return [...known];
+    for (const isAlike of [isTaxedSo, () => true])
+      for (const row of rows) {
+        const at = known.has(row) ? -1 : left.findIndex((other) => isSame(row, other) && isAlike(row, other));
+        const [other] = at < 0 ? [] : left.splice(at, 1);
+        if (other) known.set(row, other);
+      }
+  return { known: [...known.keys()], stored: [...known.values()] };
 }
 
 /**
@@ -395,14 +397,14 @@ export function findRepeated<Row extends RecordedDocument>(
   );
   const byContent = [...others].flatMap(([key, alike]) => {
     const [first] = alike;
-    const known = asNamed(alike, storedContents.get(key) ?? []);
+    const { known, stored: same } = asNamed(alike, storedContents.get(key) ?? []);
     if (!first || !known.length) return [];
     const documentNo = [
       formatDateTR(first.entryDate),
       first.description,
       formatMoneyMinor(first.amountMinor),
     ];
-    return [{ documentNo: documentNo.join(' · '), rows: known, existing: true, known, stored: [] }];
+    return [{ documentNo: documentNo.join(' · '), rows: known, existing: true, known, stored: same }];
   });
   return [...byNumber, ...byContent];
 }
