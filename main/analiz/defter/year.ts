@@ -5,6 +5,7 @@ import { dearOfStrangers } from '#shared/analiz/defter/dear-purchases.ts';
 import { type BookEntryKind, PURCHASE_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
 import { besideNote, typedSinceLists } from '#shared/analiz/defter/import/again/typed-beside.ts';
+import { bothYearsNote } from '#shared/analiz/defter/import/book/both-years.ts';
 import { numberOf } from '#shared/analiz/defter/import/book/duplicates.ts';
 import { paidInvoices } from '#shared/analiz/defter/import/book/paid-invoices.ts';
 import { nameKey } from '#shared/analiz/defter/import/judged/unclear-entries.ts';
@@ -365,6 +366,16 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
     cancelled
       .filter((row) => isOwnDay(row.entryDate) && !whyUncounted(row, bookType, livesOfDues))
       .map((row) => toKeptEntry(row, bookType));
+  /** What this year and one beside it count twice, by the day on which they meet. */
+  const turns = new Map<string, string[]>();
+  const ofTurn = (day: string, readBeside: typeof writtenAfter): string[] => {
+    const beside = turns.has(day) ? [] : readBeside(db, period, 1);
+    const own = rows.filter(({ entryDate }) => monthOf(entryDate) === monthOf(day));
+    const [before, after] = day === startDate ? [beside, own] : [own, beside];
+    const told = turns.get(day) ?? bothYearsNote(before, after, bookType === 'serbest_meslek');
+    turns.set(day, told);
+    return told;
+  };
   const entriesAfter = () => writtenAfter(db, period, 1).map((row) => toEngineEntry(row, bookType));
   let listsOfBook: ReturnType<typeof formerLists> | undefined;
   const lists = () => (listsOfBook ??= formerLists(db, period.companyId));
@@ -401,6 +412,10 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         entries.filter(({ id }) => paid.has(id)),
         part,
       );
+      const ofTurns = [
+        ...(part.startDate === startDate ? ofTurn(startDate, writtenBefore) : []),
+        ...(part.endDate === yearsEnd ? ofTurn(yearsEnd, writtenAfter) : []),
+      ];
       const ofSales =
         livesOfDues || rentsOfPart
           ? { months: [], notes: [] }
@@ -418,6 +433,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       const ofMissing = [...ofSales.notes, ...ofLists];
       const ofProfit = isTaxed
         ? [
+            ...ofTurns,
             ...ofMissing,
             ...(part.endDate === yearsEnd
               ? depreciationNotes(
@@ -477,6 +493,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ...rentsBesideNote(beside.filter(({ date }) => isInPart(date))),
           ]
         : [
+            ...ofTurns,
             ...ofMissing,
             ...ofPaid,
             ...clubsBusinessNote(

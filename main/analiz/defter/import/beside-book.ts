@@ -8,6 +8,7 @@ import {
   contentOf,
   findPaidFurther,
   findRepeatedOfList,
+  numberOf,
   type RecordedDocument,
   type RepeatedDocument,
 } from '#shared/analiz/defter/import/book/duplicates.ts';
@@ -88,6 +89,21 @@ function repeatedIn(
   return [...paidFurther, ...findRepeatedOfList(rows.filter(isNoPart), inBook.filter(isNoPart))];
 }
 
+/** An invoice of December may come again in January's list, with the day on which it arrived. */
+const numberedBeside = (
+  rows: readonly ReadEntry[],
+  ofOtherYears: readonly BookEntryRow[],
+): Again<ReadEntry>[] =>
+  findRepeatedOfList(
+    rows.filter(numberOf),
+    ofOtherYears.filter(({ source }) => source !== 'elle'),
+  ).flatMap(({ known, stored }) =>
+    known.flatMap((row, at) => {
+      const other = stored[at] ?? stored[0];
+      return other ? { row, stored: other } : [];
+    }),
+  );
+
 const knownOf = (documents: readonly RepeatedDocument<ReadEntry>[]): Set<RecordedDocument> =>
   new Set(documents.flatMap(({ known }) => known));
 
@@ -107,7 +123,8 @@ export function besideBook(asked: Asked, read: ImportedRows, { db }: HandlerCont
   const same = knownOf(asInBook);
   const alike = [...asInBook, ...findReplaced(entries, inBook, same, cancelled)];
   const isReplacing = grossReader(cancelled, entries);
-  const mayBeTyped = [...inBook.filter((entry) => !isReplacing(entry)), ...writtenBeside(db, period)];
+  const ofOtherYears = writtenBeside(db, period);
+  const mayBeTyped = [...inBook.filter((entry) => !isReplacing(entry)), ...ofOtherYears];
   const typed = findTyped(entries, mayBeTyped, knownOf(alike));
   const repeated = [...alike, ...typed.same.map(toldOtherwise)];
   const known = knownOf(repeated);
@@ -118,7 +135,20 @@ export function besideBook(asked: Asked, read: ImportedRows, { db }: HandlerCont
   const keptBeside = new Set(read.keptBeside);
   const isKept = (entry: RecordedDocument) => isLeftOut(entry, keptBeside);
   const others = entries.filter((entry) => isOpen(entry) && !isKept(entry));
-  const corrections = [...typed.perhaps, ...correctionsIn(others, mayBeSame.filter(isOpen), known)];
+  const again = numberedBeside(
+    others.filter((entry) => !known.has(entry)),
+    ofOtherYears,
+  );
+  const isAgain = new Set(again.map(({ row }) => row));
+  const corrections = [
+    ...typed.perhaps,
+    ...again,
+    ...correctionsIn(
+      others.filter((entry) => !isAgain.has(entry)),
+      mayBeSame.filter(isOpen),
+      known,
+    ),
+  ];
   return {
     asked,
     db,

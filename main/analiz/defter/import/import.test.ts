@@ -366,6 +366,43 @@ test('a paper that is typed on one side of the year’s turn and listed on the o
   ]);
 });
 
+const BANK_OF_DECEMBER =
+  'Tarih;Açıklama;Tutar;Bakiye\n29.12.2025;MARKET;-70;930\n30.12.2025;OYA AK;3850;4780';
+const PAPERS_OF_JANUARY =
+  'Belge No;Tarih;Müşteri;Tutar;KDV;Toplam\nJ1;02.01.2026;Oya Ak;3500;350;3850\nJ2;09.01.2026;Can Su;2600;260;2860';
+const PAPERS_OF_DECEMBER =
+  'Belge No;Tarih;Müşteri;Tutar;KDV;Toplam\nJ1;30.12.2025;Oya Ak;3500;350;3850\nD2;09.12.2025;Can Su;2500;250;2750';
+
+test.each([
+  ['a trader', 'isletme', BANK_OF_DECEMBER, 'önceki yılınkiler için', 'önceki yılın kaydını'],
+  ['a doctor', 'serbest_meslek', BANK_OF_DECEMBER, 'GVK md. 67', 'GVK md. 67'],
+  ['one invoice in two lists', 'isletme', PAPERS_OF_DECEMBER, 'yılın defterinde', 'Aynı numaralı belge'],
+] as const)(
+  'what both sides of the year’s turn count is told to %s, whichever list comes first',
+  async (_, bookType, december, asked, noted) => {
+    for (const isNextFirst of [false, true]) {
+      const { core, owner, place, periodOf, pick } = await scene(bookType);
+      core.setNow('2026-02-05');
+      const next = await periodOf(2026);
+      const open = async (isNext: boolean) => {
+        const list = isNext ? pick('ocak.csv', PAPERS_OF_JANUARY, next) : pick('aralık.csv', december);
+        return { ...(await list).input, defaultKind: 'gelir', acceptDoubts: true } as const;
+      };
+      await owner.call('defter.iceAktar', await open(isNextFirst));
+      const second = await open(!isNextFirst);
+      const { doubts, skipped } = await owner.call('defter.onizle', second);
+      // What a trader's invoice tells already is left out by itself.
+      const isLeftOut = skipped.some(({ reason }) => reason.startsWith('OYA AK'));
+      expect(isLeftOut || doubts.join().includes(asked)).toBe(true);
+      await owner.call('defter.iceAktar', second);
+      for (const year of [place, next]) {
+        const { summary } = await owner.call('defter.ozet', year);
+        expect(summary?.warnings.some((text) => text.includes(noted))).toBe(!isLeftOut);
+      }
+    }
+  },
+);
+
 test('what was typed beside a list is named once: its rows may have it in a sum', async () => {
   const { core, owner, place, pick } = await scene();
   core.setNow('2026-02-01');

@@ -13,7 +13,7 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import { listBookedNames, listTaxedEntries, listUnnamedCosts } from '../../../db/stores/analiz/books.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { directExpenseLimit } from '../direct-limit.ts';
-import { writtenBefore, writtenInSteps } from '../year.ts';
+import { writtenAfter, writtenBefore, writtenInSteps } from '../year.ts';
 import { answersOf } from './answers.ts';
 import type { Asked } from './asked-list.ts';
 import { cancelledOf, MONTHS_OF_PAYMENT } from './book-sums.ts';
@@ -33,9 +33,11 @@ export function rulesWithBook(
   const { own, otherLists, said } = answersOf(ctx, session, sheetIndex, rules.bookType);
   // Two accounts may have the same headings.
   const lists = [own, ...otherLists];
-  const listed = [...writtenBefore(db, period, MONTHS_OF_PAYMENT), ...written].filter(
-    (entry) => entry.source !== 'elle' && !isBeside(entry),
-  );
+  const listed = [
+    ...writtenBefore(db, period, MONTHS_OF_PAYMENT),
+    ...written,
+    ...writtenAfter(db, period, MONTHS_OF_PAYMENT),
+  ].filter((entry) => entry.source !== 'elle' && !isBeside(entry));
   const given = sheet.parts ? undefined : session.given?.[sheetIndex]?.rows;
   return {
     ...rules,

@@ -24,7 +24,7 @@ import {
 } from '#shared/analiz/defter/import/remarks/entries/asked-entries.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
-import { writtenAfter } from '../year.ts';
+import { writtenAfter, writtenBefore } from '../year.ts';
 import type { answersOf } from './answers.ts';
 import { type BesideBook, placeOf } from './beside-book.ts';
 import { MONTHS_OF_PAYMENT } from './book-sums.ts';
@@ -86,6 +86,7 @@ function twiceToldDoubts(
   const ofLists = inBook.filter(isListed);
   // A fee may be paid long after its receipt.
   const later = writtenAfter(db, period, areFees ? MONTHS_OF_FEES : MONTHS_OF_PAYMENT).filter(isListed);
+  const before = writtenBefore(db, period, MONTHS_OF_PAYMENT).filter(isListed);
   const all = [...ofLists, ...later];
   const newOnes = added.filter((entry) => !toldAgain.has(entry));
   return [
@@ -93,8 +94,10 @@ function twiceToldDoubts(
     ...plainDoubts(
       twoListsDoubts(ofLists, newOnes, {
         livesOfDues: rules.livesOfDues,
-        ofSameList: entriesOfList(session.fileName, answers.own, answers.otherLists, all),
+        ofSameList: entriesOfList(session.fileName, answers.own, answers.otherLists, [...before, ...all]),
         later,
+        before,
+        livesOfFees: areFees,
         paid: paidBefore(all, newOnes, areFees),
         ofPayments: rows.ofPayments,
       }),

@@ -70,7 +70,7 @@ export interface ImportedRows {
   /** The documents whose payments it leaves out by itself. */
   settled: SettledDocument[];
   /** What the book has with the sums of those that nothing else pairs, by their places. */
-  alike: { place: string; called: string }[];
+  alike: { place: string; called: string; isFeeOfNextYear: boolean }[];
   /** Places of payments whose own document or payroll may not be written yet. */
   unwritten: string[];
   /** Places of rows with such a sum that their user has kept beside it in earlier months. */

@@ -1048,32 +1048,59 @@ interface ListedBook {
   ofSameList?: ReadonlySet<ListedEntry>;
   /** What the books of later years have: a list may come after the money that was paid for it. */
   later?: readonly ListedEntry[];
+  /** What the year before has: what was paid on its last days may have its document in the new year. */
+  before?: readonly ListedEntry[];
+  livesOfFees?: boolean;
   /** Documents of the list and the money that is known to have paid them. */
   paid?: ReadonlySet<unknown>;
   /** What else to do about money that came later than its document. */
   ofPayments?: string;
 }
 
+/** A fee is earned when it is paid, its VAT owed with its receipt: where a year lies between, both entries stay, each with its part. */
+export const FEE_PAID_BEFORE =
+  'Serbest meslek kazancı paranın alındığı yılın geliridir (GVK md. 67), KDV’si makbuzun ayında kalır. İkisi aynı paraysa Kayıtlar sekmesinde önceki yılın kaydını iptal edip KDV’siz tutarıyla yeniden ekleyin, sonraki yılın makbuzunda tahsil gününü boş kaydedin.';
+
 /** What to ask before a list's entries are added to a book that has their payments or orders. */
 export function twoListsDoubts(
   inBook: readonly ListedEntry[],
   added: readonly ListedEntry[],
-  { livesOfDues = false, ofSameList, later = [], paid = new Set(), ofPayments = '' }: ListedBook = {},
+  {
+    livesOfDues = false,
+    ofSameList,
+    later = [],
+    before = [],
+    livesOfFees = false,
+    paid = new Set(),
+    ofPayments = '',
+  }: ListedBook = {},
 ): string[] {
   const isOpen = (entry: ListedEntry) => !paid.has(entry);
-  const written = [...inBook, ...later];
+  const written = [...before, ...inBook, ...later];
   const ofLists = paidByLists(added.filter(isOpen), written.filter(isOpen), livesOfDues, ofSameList);
-  const stored = new Set([
+  const found = new Set([
     ...written.filter((entry) => !isOpen(entry)),
     ...ofLists.stored,
     ...soldBefore(inBook, added),
   ]);
-  if (!stored.size) return [];
-  const ofLater = later.some((entry) => stored.has(entry))
-    ? ' (sonraki yılınkiler için o yılın dönemini seçin)'
-    : '';
+  const earned = new Set(livesOfFees ? before.filter((entry) => found.has(entry) && isSales(entry)) : []);
+  const stored = new Set([...found].filter((entry) => !earned.has(entry)));
+  const ofYears = [
+    ...(before.some((entry) => stored.has(entry)) ? ['önceki'] : []),
+    ...(later.some((entry) => stored.has(entry)) ? ['sonraki'] : []),
+  ];
+  const ofOthers = ofYears.length ? ` (${ofYears.join(' ve ')} yılınkiler için o yılın dönemini seçin)` : '';
   return [
-    `Bu listedeki satışlar ya da alışlar defterde KDV’siz ve belgesiz ${formatInteger(stored.size)} kayıtla zaten duruyor olabilir (toplam ${formatMoneyMinor(sumOf(stored))}): ${namesOfAll(stored)}. Onlar bu belgelerin siparişi, tahsilatı ya da ödemesiyse iki kez sayılır: öyleyse defterdekileri Kayıtlar sekmesinde iptal edin${ofLater}.${ofSharesUntold(sharesOf(ofLists, stored))}${ofPayments}`,
+    ...(stored.size
+      ? [
+          `Bu listedeki satışlar ya da alışlar defterde KDV’siz ve belgesiz ${formatInteger(stored.size)} kayıtla zaten duruyor olabilir (toplam ${formatMoneyMinor(sumOf(stored))}): ${namesOfAll(stored)}. Onlar bu belgelerin siparişi, tahsilatı ya da ödemesiyse iki kez sayılır: öyleyse defterdekileri Kayıtlar sekmesinde iptal edin${ofOthers}.${ofSharesUntold(sharesOf(ofLists, stored))}${ofPayments}`,
+        ]
+      : []),
+    ...(earned.size
+      ? [
+          `Bu listedeki makbuzların parası önceki yılın defterinde ${formatInteger(earned.size)} kayıtla gelir sayılmış olabilir (toplam ${formatMoneyMinor(sumOf(earned))}): ${namesOfAll(earned)}. ${FEE_PAID_BEFORE}`,
+        ]
+      : []),
   ];
 }
 

@@ -42,7 +42,12 @@ export function askedLater(
     settled: settledBy(told.paid),
     alike: payments.flatMap((entry) => {
       const other = told.ofLists.alike.get(entry);
-      return other ? { place: placeOf(entry), called: namesOfAll([other]) } : [];
+      const isFeeOfNextYear =
+        list.bookType === 'serbest_meslek' &&
+        entry.kind === 'gelir' &&
+        other !== undefined &&
+        other.entryDate.slice(0, 4) > entry.entryDate.slice(0, 4);
+      return other ? { place: placeOf(entry), called: namesOfAll([other]), isFeeOfNextYear } : [];
     }),
     unwritten: payments
       .filter((entry) => told.paid.unwritten.has(entry) || told.ofLists.ofNoPayroll.has(entry))

@@ -1,7 +1,7 @@
 // What is asked about entries once other lists have had their say: whether they are income or costs at all, and counted only once.
 import { ofRentsTax } from '../../book/left-out-before.ts';
-import { namesOfAll, namesTogether } from '../../book/two-lists.ts';
-import { type Doubt, placeOf, whetherToTake } from '../../doubts.ts';
+import { FEE_PAID_BEFORE, namesOfAll, namesTogether } from '../../book/two-lists.ts';
+import { type Doubt, placeOf, plainDoubts, whetherToTake } from '../../doubts.ts';
 import type { ImportedEntry, ImportedRows } from '../../imported-rows.ts';
 import { count, sumAndNames, sumOfAll } from '../remark.ts';
 
@@ -29,8 +29,14 @@ export function paymentsDoubt(
     unwritten,
   }: Pick<ImportedRows, 'ofPayments' | 'ofShares' | 'alike' | 'unwritten'>,
 ): Doubt[] {
-  const ofOtherList = new Map(alike.map(({ place, called }) => [place, called]));
+  const ofOtherList = new Map(alike.map((one) => [one.place, one]));
   const isBySum = (entry: ImportedEntry) => ofOtherList.has(placeOf(entry));
+  const isFeeOfNextYear = (entry: ImportedEntry) => ofOtherList.get(placeOf(entry))?.isFeeOfNextYear === true;
+  const beside = (some: readonly ImportedEntry[]) =>
+    some
+      .map((entry) => `${namesOfAll([entry])}, defterde ${ofOtherList.get(placeOf(entry))?.called}`)
+      .join('; ');
+  const fees = payments.filter(isFeeOfNextYear);
   return [
     ...whetherToTake(
       payments.filter((entry) => !isBySum(entry)),
@@ -44,9 +50,16 @@ export function paymentsDoubt(
       },
     ),
     ...whetherToTake(
-      payments.filter(isBySum),
+      payments.filter((entry) => isBySum(entry) && !isFeeOfNextYear(entry)),
       (some) =>
-        `${count(some)} kaydın parası deftere başka bir listeyle de girmiş olabilir: tutarı aynı, günü yakın (toplam ${sumOfAll(some)}). ${some.map((entry) => `${namesOfAll([entry])}, defterde ${ofOtherList.get(placeOf(entry))}`).join('; ')}. İkisi aynı paraysa iki kez sayılır.`,
+        `${count(some)} kaydın parası deftere başka bir listeyle de girmiş olabilir: tutarı aynı, günü yakın (toplam ${sumOfAll(some)}). ${beside(some)}. İkisi aynı paraysa iki kez sayılır.`,
+    ),
+    ...plainDoubts(
+      fees.length
+        ? [
+            `${count(fees)} kaydın makbuzu sonraki yılın defterinde duruyor olabilir (toplam ${sumOfAll(fees)}): ${beside(fees)}. ${FEE_PAID_BEFORE}`,
+          ]
+        : [],
     ),
   ];
 }
