@@ -122,7 +122,7 @@ function areTwoInvoices(one: RecordedDocument, other: RecordedDocument): boolean
 type StoredText = RecordedDocument & Partial<StoredEntry>;
 /** Its premiums have many names. */
 const isPaidToSgk = ({ counterparty = null }: StoredText): boolean =>
-  /^(?:sgk|sosyal guvenlik)\b/.test(normalizeImportText(counterparty));
+  /^(?:s[gs]k|sosyal guvenlik)\b/.test(normalizeImportText(counterparty));
 const categories = new WeakMap<StoredText, ExpenseCategory>();
 /** Each is compared with many others. */
 export function categoryOf(entry: StoredText): ExpenseCategory {

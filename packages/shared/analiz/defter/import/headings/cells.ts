@@ -1,4 +1,5 @@
 import { type Decimal, HUNDRED, ONE, ZERO } from '../../../../money/decimal.ts';
+import { taxesNamedIn } from '../../../../parametre/tax-deadline.ts';
 import { normalizeImportText, readNumber, withoutRateWords } from '../../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
 import type { NumberCell } from '../../../../text/number-cell.ts';
@@ -145,7 +146,20 @@ export const DOCUMENT_SYNONYMS: SynonymTable<BookDocumentType> = [
 
 export const CATEGORY_SYNONYMS: SynonymTable<ExpenseCategory> = [
   ['kira', ['kira']],
-  ['sgk', ['sgk', 'ssk', 's s k', 's g k', 'sosyal guvenlik', 'sigorta primi', 'bagkur', 'bag kur']],
+  // Banks still write the institution's former name.
+  [
+    'sgk',
+    [
+      'sgk',
+      'ssk',
+      'sosyal guvenlik',
+      'sosyal sigorta',
+      'issizlik sigorta',
+      'sigorta primi',
+      'bagkur',
+      'bag kur',
+    ],
+  ],
   // "Muhasebe ücreti" is paid to an adviser.
   ['danismanlik', ['musavir', 'danisman', 'muhasebe', 'smmm']],
   // Of wages a list may tell how they were paid.
@@ -212,6 +226,16 @@ export const CATEGORY_SYNONYMS: SynonymTable<ExpenseCategory> = [
   ['personel', ['ucret']],
 ];
 
+const MAY_BE_PREMIUMS: readonly (ExpenseCategory | null)[] = [null, 'diger', 'sigorta'];
+
+/** The cost that an entry's text names: the state's premiums in whatever way a bank writes them ("S.S.K. PRİM"). */
+export function costNamed(cell: Cell): ExpenseCategory | null {
+  const category = synonymLookup(CATEGORY_SYNONYMS, cell);
+  return MAY_BE_PREMIUMS.includes(category) && taxesNamedIn(cellText(cell)).has('sgkprimi')
+    ? 'sgk'
+    : category;
+}
+
 interface NamedCost {
   description: string;
   counterparty?: string | null;
@@ -234,7 +258,7 @@ export function costCategoryOf({
   counterparty = null,
   vatMinor,
 }: NamedCost): ExpenseCategory | null {
-  const category = synonymLookup(CATEGORY_SYNONYMS, description);
+  const category = costNamed(description);
   const folded = normalizeImportText(description);
   if (category === 'kira' && ABOUT_RENT.test(folded))
     return (

@@ -23,7 +23,14 @@ import {
 import { lowersNoProfit } from '../../fines.ts';
 import { FILLER } from '../../ordinary-words.ts';
 import { FIRM, UNCOUNTED_REASONS, uncountedBy, uncountedEntry } from '../../uncounted.ts';
-import { CATEGORY_SYNONYMS, isReturn, kindNamed, kindOfCategory, synonymLookup } from '../headings/cells.ts';
+import {
+  CATEGORY_SYNONYMS,
+  costNamed,
+  isReturn,
+  kindNamed,
+  kindOfCategory,
+  synonymLookup,
+} from '../headings/cells.ts';
 import type { BookImportColumn, BookImportMapping } from '../headings/columns.ts';
 
 export interface MeaningRules {
@@ -235,7 +242,7 @@ const WITHOUT_INVOICE: readonly (ExpenseCategory | null)[] = [
 /** Wages and depreciation are booked with a "mahsup fişi", too; "Elektrik ödemesi" pays an invoice of the list. */
 export const isWithoutInvoice = (description: Cell): boolean =>
   !/\b(?:fatura|fat\b|ft\b)/.test(normalizeImportText(description)) &&
-  WITHOUT_INVOICE.includes(synonymLookup(CATEGORY_SYNONYMS, description));
+  WITHOUT_INVOICE.includes(costNamed(description));
 
 /** Why a return isn't counted of which nothing tells whose goods came back. */
 export const OPEN_RETURN =
