@@ -123,6 +123,19 @@ test('what is left out of a statement for its words is left out of the next mont
   expect((await load(month('05'))).assumptions).not.toEqual(expect.arrayContaining(again(home)));
 });
 
+test('what is left out of a statement since another list has it is asked about each month, until it is taken', async () => {
+  const load = await (await office())('A');
+  const bank = (month: string) =>
+    `Tarih;Açıklama;Tutar;Bakiye\n05.${month}.2025;VERGİ TAHSİLATI MUHTASAR;-3008;900\n06.${month}.2025;HAVALE ÜCRETİ;-60;840`;
+  const asked = async (month: string, leftOut: string[]) => {
+    const { doubts } = await load(bank(month), {}, { leftOut });
+    return doubts.filter((text) => `${text}`.includes('Önceki aylarda almadığınız 1 kayıt')).length;
+  };
+  expect(await asked('01', ['2'])).toBe(0);
+  expect(await asked('02', [])).toBe(1);
+  expect(await asked('03', [])).toBe(0);
+});
+
 test('a card’s statement that was left out once may have paid an invoice, and is left out again all the same', async () => {
   const load = await (await office())('A');
   const bought = (of: string) =>

@@ -1,6 +1,6 @@
 import { BOOK_ENTRY_KINDS } from '#shared/analiz/defter/entries.ts';
 import { withMoved } from '#shared/analiz/defter/import/accounts/own-cash.ts';
-import { withLeftOut } from '#shared/analiz/defter/import/book/left-out-before.ts';
+import { leftOutNames, withLeftOut } from '#shared/analiz/defter/import/book/left-out-before.ts';
 import { withProceeds } from '#shared/analiz/defter/import/book/left-out-proceeds.ts';
 import { withMonthsOf, withOthers } from '#shared/analiz/defter/import/book/other-lists.ts';
 import { withSettled } from '#shared/analiz/defter/import/book/paid-invoices.ts';
@@ -246,7 +246,11 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
     ),
     others: withOthers(said.others, ofOthers),
     moved: withMoved(said.moved, parsed.moved),
-    refused: withLeftOut(said.refused, parsed.refused.names, entries),
+    refused: withLeftOut(
+      said.refused,
+      leftOutNames(parsed.leftOut?.entries ?? [], parsed.refused.names),
+      entries,
+    ),
     paid,
     proceeds,
     // Who loads a file again for another of its columns doesn't want the next month read so.

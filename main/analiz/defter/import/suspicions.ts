@@ -5,7 +5,7 @@ import { correctedDoubts } from '#shared/analiz/defter/import/again/corrected-li
 import { boughtBeforeDoubt } from '#shared/analiz/defter/import/book/bought-before.ts';
 import { chartedTwiceDoubt } from '#shared/analiz/defter/import/book/charted-twice.ts';
 import type { RecordedDocument } from '#shared/analiz/defter/import/book/duplicates.ts';
-import { cancelledLately } from '#shared/analiz/defter/import/book/left-out-before.ts';
+import { cancelledLately, takenAgain } from '#shared/analiz/defter/import/book/left-out-before.ts';
 import { moneyBeside, otherListsDoubts } from '#shared/analiz/defter/import/book/other-lists.ts';
 import { nameOfDocument, paidBefore } from '#shared/analiz/defter/import/book/paid-invoices.ts';
 import {
@@ -161,6 +161,17 @@ const readingAsked = ({ asked: { rules }, rows }: BesideBook, { said }: Answers)
     ),
   );
 
+/** What its user has left out in earlier months and no question names: it would count unasked. */
+function leftOutBefore({ added }: BesideBook, { said }: Answers, asked: readonly Doubt[]): Doubt[] {
+  const isNamed = namedReader(asked.map(({ text }) => text));
+  const places = new Set(asked.flatMap(({ rows }) => rows));
+  return whetherToTake(
+    takenAgain(added, said.refused).filter((entry) => !isNamed(entry) && !isLeftOut(entry, places)),
+    (some) =>
+      `Önceki aylarda almadığınız ${some.length} kayıt bu dosyada yine var (toplam ${formatMoneyMinor(sumMinor(some.map(({ amountMinor }) => amountMinor)))}): ${namesOfAll(some)}. Nedeni sürüyorsa, örneğin başka bir listede sayılıyorlarsa, iki kez sayılır.`,
+  );
+}
+
 /** All that its user has to answer before the list counts; `ofColumns` is what is still asked of its columns. */
 export function listDoubts(
   beside: BesideBook,
@@ -181,8 +192,9 @@ export function listDoubts(
     ...plainDoubts(years.untold),
   ];
   const ofOthers = otherMoney(beside, answers, suspicions, isPayment);
+  const asked = [...otherListsDoubts(ofOthers), ...suspicions];
   return {
-    doubts: [...readingAsked(beside, answers), ...otherListsDoubts(ofOthers), ...suspicions],
+    doubts: [...readingAsked(beside, answers), ...asked, ...leftOutBefore(beside, answers, asked)],
     ofOthers,
     ofOtherYears: years.untold,
   };

@@ -20,6 +20,8 @@ const isTold = ({ description }: BookedName): boolean =>
 /** What was left out of a list, for its words or as the payment of what another list has. */
 export interface RefusedName extends BookedName {
   isPayment?: boolean;
+  /** For another reason, which next month's file may not tell: it is asked about again. */
+  isElse?: boolean;
 }
 
 type DatedName = BookedName & { entryDate: string };
@@ -66,6 +68,28 @@ export function paidAgain<Entry extends BookedName>(
   return payments.filter((entry) => isTold(entry) && before.has(sideAndName(entry)));
 }
 
+/** The costs that a list brings again though its user has left them out before, for a reason that no paper tells. */
+export function takenAgain<Entry extends BookedName & { vatMinor: number }>(
+  entries: readonly Entry[],
+  refused: readonly RefusedName[],
+): Entry[] {
+  const before = new Set(refused.filter(({ isElse }) => isElse).map(sideAndName));
+  return entries.filter(
+    (entry) => entry.kind === 'gider' && !entry.vatMinor && isTold(entry) && before.has(sideAndName(entry)),
+  );
+}
+
+/** What to remember of all that was left out: beside what goes by itself from now on the names of the others. */
+export function leftOutNames(leftOut: readonly BookedName[], refused: readonly RefusedName[]): RefusedName[] {
+  const known = new Set(refused.map(sideAndName));
+  return [
+    ...refused,
+    ...leftOut
+      .filter((entry) => entry.kind === 'gider' && !known.has(sideAndName(entry)))
+      .map((entry) => ({ ...entry, isElse: true })),
+  ];
+}
+
 const sideAndName = ({ kind, description }: BookedName): string => `${kind} ${nameKey(description)}`;
 
 /** What its user leaves out of a list, with what he left out of earlier ones and hasn't taken since. */
@@ -77,7 +101,7 @@ export function withLeftOut(
   const counted = new Set(taken.map(sideAndName));
   const names = Map.groupBy(
     [...before, ...leftOut],
-    (name) => `${name.isPayment === true} ${sideAndName(name)}`,
+    (name) => `${name.isPayment === true} ${name.isElse === true} ${sideAndName(name)}`,
   );
   return [...names.values()].flatMap(([first, ...others]) =>
     first && !counted.has(sideAndName(first))
@@ -86,6 +110,7 @@ export function withLeftOut(
           description: first.description,
           amountMinor: Math.max(first.amountMinor, ...others.map(({ amountMinor }) => amountMinor)),
           ...(first.isPayment && { isPayment: true }),
+          ...(first.isElse && { isElse: true }),
         }
       : [],
   );

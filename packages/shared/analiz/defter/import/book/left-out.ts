@@ -29,7 +29,7 @@ export function leftOutOf({ list, told, money }: CountedList, { unsure, unclear 
     ...unclear.flatMap(({ entries }) => entries),
   ];
   const refusable = refusableIn(asked, [...invoices, ...ofOtherLists(list)]);
-  const isRefused = bookedReader(refused.filter(({ isPayment }) => !isPayment));
+  const isRefused = bookedReader(refused.filter(({ isPayment, isElse }) => !isPayment && !isElse));
   const again = refusable.filter((entry) => isRefused(entry) && isTakenYet(entry));
   const isTaken = takenReader(leftOut, paidAgain, again.map(placeOf));
   return {
