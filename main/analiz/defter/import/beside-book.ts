@@ -4,11 +4,11 @@ import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { correctionsIn, findReplaced } from '#shared/analiz/defter/import/again/corrected-list.ts';
 import { otherPaymentsReader } from '#shared/analiz/defter/import/again/corrected-wages.ts';
 import { type Again, findTyped, toldOtherwise } from '#shared/analiz/defter/import/again/typed-entries.ts';
+import { numberedAgain } from '#shared/analiz/defter/import/book/both-years.ts';
 import {
   contentOf,
   findPaidFurther,
   findRepeatedOfList,
-  numberOf,
   type RecordedDocument,
   type RepeatedDocument,
 } from '#shared/analiz/defter/import/book/duplicates.ts';
@@ -89,21 +89,6 @@ function repeatedIn(
   return [...paidFurther, ...findRepeatedOfList(rows.filter(isNoPart), inBook.filter(isNoPart))];
 }
 
-/** An invoice of December may come again in January's list, with the day on which it arrived. */
-const numberedBeside = (
-  rows: readonly ReadEntry[],
-  ofOtherYears: readonly BookEntryRow[],
-): Again<ReadEntry>[] =>
-  findRepeatedOfList(
-    rows.filter(numberOf),
-    ofOtherYears.filter(({ source }) => source !== 'elle'),
-  ).flatMap(({ known, stored }) =>
-    known.flatMap((row, at) => {
-      const other = stored[at] ?? stored[0];
-      return other ? { row, stored: other } : [];
-    }),
-  );
-
 const knownOf = (documents: readonly RepeatedDocument<ReadEntry>[]): Set<RecordedDocument> =>
   new Set(documents.flatMap(({ known }) => known));
 
@@ -135,9 +120,9 @@ export function besideBook(asked: Asked, read: ImportedRows, { db }: HandlerCont
   const keptBeside = new Set(read.keptBeside);
   const isKept = (entry: RecordedDocument) => isLeftOut(entry, keptBeside);
   const others = entries.filter((entry) => isOpen(entry) && !isKept(entry));
-  const again = numberedBeside(
+  const again = numberedAgain(
     others.filter((entry) => !known.has(entry)),
-    ofOtherYears,
+    ofOtherYears.filter(({ source }) => source !== 'elle'),
   );
   const isAgain = new Set(again.map(({ row }) => row));
   const corrections = [

@@ -2,12 +2,14 @@
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { ownCashDoubt } from '#shared/analiz/defter/import/accounts/own-cash.ts';
 import { correctedDoubts } from '#shared/analiz/defter/import/again/corrected-list.ts';
+import { paidBeforeDocument } from '#shared/analiz/defter/import/book/both-years.ts';
 import { boughtBeforeDoubt } from '#shared/analiz/defter/import/book/bought-before.ts';
 import { chartedTwiceDoubt } from '#shared/analiz/defter/import/book/charted-twice.ts';
 import type { RecordedDocument } from '#shared/analiz/defter/import/book/duplicates.ts';
 import { cancelledLately, takenAgain } from '#shared/analiz/defter/import/book/left-out-before.ts';
 import { moneyBeside, otherListsDoubts } from '#shared/analiz/defter/import/book/other-lists.ts';
 import { nameOfDocument, paidBefore } from '#shared/analiz/defter/import/book/paid-invoices.ts';
+import { rentsAheadDoubts, rentsPaidAhead } from '#shared/analiz/defter/import/book/rents-ahead.ts';
 import {
   namesOfAll,
   rentsPaidLaterDoubt,
@@ -24,9 +26,10 @@ import {
 } from '#shared/analiz/defter/import/remarks/entries/asked-entries.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
+import type { BookEntryRow } from '../../../db/stores/analiz/books.ts';
 import { writtenAfter, writtenBefore } from '../year.ts';
 import type { answersOf } from './answers.ts';
-import { type BesideBook, placeOf } from './beside-book.ts';
+import { type BesideBook, placeOf, type ReadEntry } from './beside-book.ts';
 import { MONTHS_OF_PAYMENT } from './book-sums.ts';
 import { otherYearsAsked } from './other-years.ts';
 import { isDeducted, type TaxedBook } from './untold-taxes.ts';
@@ -89,6 +92,7 @@ function twiceToldDoubts(
   const before = writtenBefore(db, period, MONTHS_OF_PAYMENT).filter(isListed);
   const all = [...ofLists, ...later];
   const newOnes = added.filter((entry) => !toldAgain.has(entry));
+  const paidAhead = paidBeforeDocument<BookEntryRow | ReadEntry>([...before, ...all], newOnes);
   return [
     ...correctedDoubts(corrections, rows.entries, inBook, known, isPayment),
     ...plainDoubts(
@@ -98,11 +102,15 @@ function twiceToldDoubts(
         later,
         before,
         livesOfFees: areFees,
-        paid: paidBefore(all, newOnes, areFees),
+        paid: new Set([
+          ...paidBefore(all, newOnes, areFees),
+          ...paidAhead.flatMap(({ before: money, rates }) => [money, ...rates]),
+        ]),
         ofPayments: rows.ofPayments,
       }),
     ),
     ...(taxed.letting ? rentsPaidLaterDoubt(newOnes, later) : []),
+    ...rentsAheadDoubts(rentsPaidAhead<RecordedDocument>(newOnes, [...before, ...ofLists])),
     ...boughtBeforeDoubt(added, inBook),
     ...whetherToTake(
       cancelledLately(added, inBook, cancelled),
