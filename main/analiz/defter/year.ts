@@ -9,6 +9,11 @@ import { bothYearsNote } from '#shared/analiz/defter/import/book/both-years.ts';
 import { numberOf } from '#shared/analiz/defter/import/book/duplicates.ts';
 import { paidInvoices } from '#shared/analiz/defter/import/book/paid-invoices.ts';
 import { nameKey } from '#shared/analiz/defter/import/judged/unclear-entries.ts';
+import {
+  latePremiumsOf,
+  owedAtYearsEnd,
+  paidAfterYearsEnd,
+} from '#shared/analiz/defter/import/payroll/late-premiums.ts';
 import { isOwnHomesRent } from '#shared/analiz/defter/landlords-costs.ts';
 import { namesMake } from '#shared/analiz/defter/larger-vehicles.ts';
 import { ORDINARY } from '#shared/analiz/defter/ordinary-words.ts';
@@ -205,6 +210,9 @@ export function writtenAfter(db: Db, period: FiscalPeriodRow, months = 12): Book
   return countedOnce(atOnce(entriesOfDaysInSteps(db, periodsBeside(db, period), after)));
 }
 
+/** Who pays a premium of the year before does so within months, or in instalments that no list names. */
+const MONTHS_LATE = 3;
+
 /** Enough to tell a habit from one paper on both sides of the turn. */
 const MONTHS_BESIDE = 2;
 
@@ -376,6 +384,13 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
     turns.set(day, told);
     return told;
   };
+  let latePremiums: ReturnType<typeof latePremiumsOf> | undefined;
+  const premiumsPaidLater = () =>
+    (latePremiums ??= latePremiumsOf(
+      lists().flatMap(({ refused }) => refused.flatMap(({ late }) => late ?? [])),
+      { before: rowsBefore, own: rows, after: writtenAfter(db, period, MONTHS_LATE) },
+      { startDate, endDate: yearsEnd },
+    ));
   const entriesAfter = () => writtenAfter(db, period, 1).map((row) => toEngineEntry(row, bookType));
   let listsOfBook: ReturnType<typeof formerLists> | undefined;
   const lists = () => (listsOfBook ??= formerLists(db, period.companyId));
@@ -455,6 +470,8 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ...returnsNote(entries, naceCode, isInPart, (some) => named(some, 'kayıt')),
             ...withheldTwiceNote(entries, part, entriesBefore),
             ...premiumsTwiceNote(db, entries, part, entriesBefore),
+            ...(part.endDate === yearsEnd ? owedAtYearsEnd(premiumsPaidLater().owed) : []),
+            ...paidAfterYearsEnd(premiumsPaidLater().paid.filter(({ paidOn }) => isInPart(paidOn))),
             ...sharesUntoldNote(db, ofPart, () => [...entries, ...entriesAfter()]),
             ...(bookType === 'serbest_meslek' ? homeOfficeNote(entries, part) : []),
             ...ownSpendingNote(

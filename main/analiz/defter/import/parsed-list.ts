@@ -2,6 +2,7 @@ import { otherMonthsTitle } from '#shared/analiz/defter/import/days/month-of-she
 import { writtenSum } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import { askedOnce, type ColumnQuestion } from '#shared/analiz/defter/import/headings/column-questions.ts';
 import type { ImportedEntry, ImportedRows } from '#shared/analiz/defter/import/imported-rows.ts';
+import { latePremiumsWarning } from '#shared/analiz/defter/import/payroll/late-premiums.ts';
 import { untoldOfWages } from '#shared/analiz/defter/import/payroll/untold-parts.ts';
 import { unreadQuestion } from '#shared/analiz/defter/import/sheets/unread-sheets.ts';
 import { monthOf } from '#shared/dates/months.ts';
@@ -118,6 +119,9 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
       ofOtherCompany(beside, ctx),
       hiddenRowsDoubt(session.sheets, sheetIndex),
       ...changedSince(beside, answers),
+      ...latePremiumsWarning([...rows.entries, ...(rows.leftOut?.entries ?? [])], () =>
+        writtenBefore(ctx.db, period),
+      ),
       ...rows.warnings,
       ...untoldTaxes(beside, taxed),
     ].flatMap((warning) => warning || []),

@@ -7,6 +7,7 @@ import { firmWords } from '../../../../text/party-key.ts';
 import { SPENDING_KINDS } from '../../entries.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { type BookedName, nameKey, sumsByName } from '../judged/unclear-entries.ts';
+import { type LatePremium, latePremiumIn } from '../payroll/late-premiums.ts';
 
 /** "Giden havale" tells neither whom nor what for: next month's may be a supplier's. */
 const HOW_PAID =
@@ -22,6 +23,8 @@ export interface RefusedName extends BookedName {
   isPayment?: boolean;
   /** For another reason, which next month's file may not tell: it is asked about again. */
   isElse?: boolean;
+  /** A premium that was paid after its year's end: that year's summary has to know of it. */
+  late?: LatePremium;
 }
 
 type DatedName = BookedName & { entryDate: string };
@@ -80,10 +83,14 @@ export function takenAgain<Entry extends BookedName & { vatMinor: number }>(
 }
 
 /** What to remember of all that was left out: beside what goes by itself from now on the names of the others. */
-export function leftOutNames(leftOut: readonly BookedName[], refused: readonly RefusedName[]): RefusedName[] {
+export function leftOutNames(leftOut: readonly DatedName[], refused: readonly RefusedName[]): RefusedName[] {
   const known = new Set(refused.map(sideAndName));
   return [
     ...refused,
+    ...leftOut.flatMap((entry) => {
+      const late = latePremiumIn(entry);
+      return late ? [{ ...entry, isElse: true, late }] : [];
+    }),
     ...leftOut
       .filter((entry) => entry.kind === 'gider' && !known.has(sideAndName(entry)))
       .map((entry) => ({ ...entry, isElse: true })),
@@ -101,16 +108,18 @@ export function withLeftOut(
   const counted = new Set(taken.map(sideAndName));
   const names = Map.groupBy(
     [...before, ...leftOut],
-    (name) => `${name.isPayment === true} ${name.isElse === true} ${sideAndName(name)}`,
+    (name) =>
+      `${name.isPayment === true} ${name.isElse === true} ${name.late?.month} ${name.late?.paidOn} ${sideAndName(name)}`,
   );
   return [...names.values()].flatMap(([first, ...others]) =>
-    first && !counted.has(sideAndName(first))
+    first && (first.late || !counted.has(sideAndName(first)))
       ? {
           kind: first.kind,
           description: first.description,
           amountMinor: Math.max(first.amountMinor, ...others.map(({ amountMinor }) => amountMinor)),
           ...(first.isPayment && { isPayment: true }),
           ...(first.isElse && { isElse: true }),
+          ...(first.late && { late: first.late }),
         }
       : [],
   );
