@@ -110,7 +110,12 @@ function twiceToldDoubts(
       }),
     ),
     ...(taxed.letting ? rentsPaidLaterDoubt(newOnes, later) : []),
-    ...rentsAheadDoubts(rentsPaidAhead<RecordedDocument>(newOnes, [...before, ...ofLists])),
+    ...rentsAheadDoubts(
+      rentsPaidAhead<RecordedDocument>(
+        newOnes.filter((entry) => !isPayment(entry)),
+        [...before, ...ofLists],
+      ),
+    ),
     ...boughtBeforeDoubt(added, inBook),
     ...whetherToTake(
       cancelledLately(added, inBook, cancelled),

@@ -14,7 +14,7 @@ import {
   numberOf,
   type RecordedDocument,
 } from './duplicates.ts';
-import { RENT_OF_NEXT_YEAR, rentsPaidAhead } from './rents-ahead.ts';
+import { isOfNextYear, RENT_OF_NEXT_YEAR, rentsPaidAhead } from './rents-ahead.ts';
 import { FEE_PAID_BEFORE } from './two-lists.ts';
 
 /** Whoever pays first gets his document within weeks. */
@@ -151,7 +151,9 @@ export function bothYearsNote<Entry extends OwedDocument>(
     ),
     ...noteOf(paid.filter(isFee), 'Aynı ücret', FEE_PAID_BEFORE),
     ...noteOf(
-      rentsPaidAhead(after, before).map(({ rent, money }) => ({ before: money, after: rent })),
+      rentsPaidAhead(after, before)
+        .filter(isOfNextYear)
+        .map(({ rent, money }) => ({ before: money, after: rent })),
       'Aynı kira',
       RENT_OF_NEXT_YEAR,
     ),

@@ -18,10 +18,10 @@ export interface PaidAhead<Entry> {
 
 const DAYS_AHEAD = 15;
 const fileOf = ({ sourceRef }: RecordedDocument): string => sourceRef?.split(', satır ')[0] ?? '';
-const isOwed = ({ description }: RecordedDocument): boolean => {
-  const text = normalizeImportText(description);
-  return /\bkira/.test(text) || namesDues(text);
-};
+const isRent = ({ description }: RecordedDocument): boolean =>
+  /\bkira/.test(normalizeImportText(description));
+const isOwed = (entry: RecordedDocument): boolean =>
+  isRent(entry) || namesDues(normalizeImportText(entry.description));
 
 /**
  * The rents and dues that another list's money has paid ahead. Whoever's own month stands in the book, too, has paid it
@@ -55,7 +55,10 @@ export function rentsPaidAhead<Entry extends RecordedDocument>(
     });
 }
 
-/** What is paid ahead is earned in the year that it is for (GVK md. 72). */
+/** Whether rents were paid before the year that they are for: they are earned in that one (GVK md. 72), dues when they come. */
+export const isOfNextYear = ({ rent, money }: PaidAhead<RecordedDocument>): boolean =>
+  isRent(rent) && rent.entryDate.slice(0, 4) !== money.entryDate.slice(0, 4);
+
 export const RENT_OF_NEXT_YEAR =
   'Peşin alınan kira ilgili olduğu yılın geliridir (GVK md. 72): aynı paraysa önceki yılın defterindeki kaydı Kayıtlar sekmesinde iptal edin.';
 
@@ -65,11 +68,9 @@ const tell = (entry: RecordedDocument): string =>
 export function rentsAheadDoubts<Entry extends RecordedDocument>(
   pairs: readonly PaidAhead<Entry>[],
 ): Doubt[] {
-  const isOfTurn = ({ rent, money }: PaidAhead<Entry>) =>
-    rent.entryDate.slice(0, 4) !== money.entryDate.slice(0, 4);
   const textOf = (some: readonly PaidAhead<Entry>[]) =>
     `${formatInteger(some.length)} kaydın parası önceki ayın sonunda gelmiş ve defterde sayılmış görünüyor: ${some.map(({ rent, money }) => `${tell(rent)}, defterde ${tell(money)}`).join('; ')}. Aynı para iki kez sayılır.`;
-  const [ofYear, ofTurn] = [pairs.filter((pair) => !isOfTurn(pair)), pairs.filter(isOfTurn)];
+  const [ofYear, ofTurn] = [pairs.filter((pair) => !isOfNextYear(pair)), pairs.filter(isOfNextYear)];
   return [
     ...whetherToTake(
       ofYear.map(({ rent }) => rent),

@@ -1059,7 +1059,7 @@ interface ListedBook {
 
 /** A fee is earned when it is paid, its VAT owed with its receipt: where a year lies between, both entries stay, each with its part. */
 export const FEE_PAID_BEFORE =
-  'Serbest meslek kazancı paranın alındığı yılın geliridir (GVK md. 67), KDV’si makbuzun ayında kalır. İkisi aynı paraysa Kayıtlar sekmesinde önceki yılın kaydını iptal edip KDV’siz tutarıyla yeniden ekleyin, sonraki yılın makbuzunda tahsil gününü boş kaydedin.';
+  'Serbest meslek kazancı paranın alındığı yılın geliridir (GVK md. 67), KDV’si makbuzun ayında kalır. İkisi aynı paraysa Kayıtlar sekmesinde önceki yılın kaydını iptal edip makbuzun ücreti ve stopajıyla, KDV’siz yeniden ekleyin; sonraki yılın makbuzunda tahsil gününü boş kaydedin.';
 
 /** What to ask before a list's entries are added to a book that has their payments or orders. */
 export function twoListsDoubts(
