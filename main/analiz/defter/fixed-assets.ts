@@ -71,6 +71,9 @@ function soldAssets(trades: readonly BookEngineEntry[]): Map<BookEngineEntry, Bo
   return sold;
 }
 
+const ONLY_DIFFERENCE =
+  'bedel ile amortismanlar düşüldükten sonra kalan değerin farkıdır (VUK md. 328); kalan değeri “kalan değer” açıklamasıyla gider olarak ekleyin. Kalan değeri yoksa bir şey yapmayın.';
+
 /** Only the difference between the price and what was left of the value is earned (VUK md. 328). */
 export function soldAssetNote(
   entries: readonly BookEngineEntry[],
@@ -78,6 +81,8 @@ export function soldAssetNote(
   formerTrades: () => readonly BookEngineEntry[],
   /** Who trades in no goods has used himself what he sells for more than this. */
   ownAbove: Decimal | null,
+  /** Of which only the buyer and the price tell. */
+  perhaps: readonly BookEngineEntry[] = [],
 ): string[] {
   const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
   const ofOwn = own.some(maySellAsset) ? soldAssets([...formerTrades(), ...entries]) : null;
@@ -89,12 +94,22 @@ export function soldAssetNote(
   );
   const written = own.filter((entry) => entry.kind === 'gider' && REMAINING_VALUE.test(textOf(entry)));
   // What was left of one thing says nothing of those that are sold in later months.
-  const open = sold.filter(({ date }) => !written.some((entry) => monthOf(entry.date) >= monthOf(date)));
-  return !open.length
-    ? []
-    : [
-        `Satılan demirbaşın bedelinin tamamı kazanca girdi: ${named(open, 'satış')}. Kazanç, bedel ile amortismanlar düşüldükten sonra kalan değerin farkıdır (VUK md. 328); kalan değeri “kalan değer” açıklamasıyla gider olarak ekleyin. Kalan değeri yoksa bir şey yapmayın.`,
-      ];
+  const isOpen = ({ date }: BookEngineEntry) =>
+    !written.some((entry) => monthOf(entry.date) >= monthOf(date));
+  const open = sold.filter(isOpen);
+  const maybe = perhaps.filter((entry) => own.includes(entry) && isOpen(entry) && !sold.includes(entry));
+  return [
+    ...(open.length
+      ? [
+          `Satılan demirbaşın bedelinin tamamı kazanca girdi: ${named(open, 'satış')}. Kazanç, ${ONLY_DIFFERENCE}`,
+        ]
+      : []),
+    ...(maybe.length
+      ? [
+          `Kullanılmış aracın ya da demirbaşın satışı olabilecek bedelin tamamı kazanca girdi: ${named(maybe, 'satış')}. Öyleyse kazanç, ${ONLY_DIFFERENCE}`,
+        ]
+      : []),
+  ];
 }
 
 /** Most of what an office or a shop uses lasts five years, the first of which is that of the purchase. */

@@ -326,6 +326,15 @@ test.each([
   },
 );
 
+test('an old van among the sales is told by its buyer', async () => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  const sale = (lira: number, buyer: string) =>
+    entry('2025-03-10', 'gelir', lira, { description: buyer, counterparty: buyer });
+  await add(year, sale(4000, 'Ece Ar'), sale(1000, 'Can Su'), sale(210_000, 'Umut Oto Galeri'));
+  expect((await read(year, '3ay')).warnings).toEqual([expect.stringMatching(/Umut Oto Galeri.*VUK md. 328/)]);
+});
+
 test('no depreciation is asked for of a thing that was sold, this year or before', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const years = [await period(2024, 12), await period(2025, 12), await period(2026, 12)] as const;

@@ -1,7 +1,7 @@
 // What a single-entry book holds of a fiscal year, whichever periods were made for it.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { type BookSummaryInput, withVatInCost } from '#engine/analiz/books/summary.ts';
-import { dearOfStrangers } from '#shared/analiz/defter/dear-purchases.ts';
+import { dearOfStrangers, soldToStrangers } from '#shared/analiz/defter/dear-purchases.ts';
 import { type BookEntryKind, PURCHASE_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
 import { besideNote, typedSinceLists } from '#shared/analiz/defter/import/again/typed-beside.ts';
@@ -463,6 +463,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
               part,
               formerTrades,
               bookType === 'serbest_meslek' ? (directExpenseLimit(db, part)?.value ?? null) : null,
+              soldToStrangers(entries, tradeReader(db, part), { naceCode }),
             ),
             ...lentNote(entries, part),
             ...ofPaid,
@@ -888,6 +889,16 @@ function paidNote(paid: readonly BookEngineEntry[], { startDate, endDate }: Days
 /** Of the limit: who earns little pays a month's income for a course or a painter, too. */
 const FAR_ABOVE = 5;
 
+/** How many times as much something cost or brought as a thing may that is deducted at once. */
+function tradeReader(db: Db, { startDate }: Pick<Days, 'startDate'>) {
+  const limit = directExpenseLimit(db, { startDate })?.value;
+  return (entry: BookEngineEntry) => ({
+    ...entry,
+    timesLimit: limit ? entry.amount.div(limit).toNumber() : 0,
+    isTaxed: entry.vat.gt(0),
+  });
+}
+
 /** Things that last, above the price up to which they may be deducted at once. */
 function expensedAssets(
   db: Db,
@@ -919,11 +930,10 @@ function expensedAssets(
   if (limit && bookType === 'serbest_meslek') unnamed.push(...boughtOnce(entries, limit.times(FAR_ABOVE)));
   if (limit) unnamed.push(...depreciatedCosts(entries, limit));
   unnamed.push(
-    ...dearOfStrangers(
-      entries,
-      (entry) => ({ ...entry, timesLimit: timesLimit(entry), isTaxed: entry.vat.gt(0) }),
-      { naceCode, sellsGoods: bookType !== 'serbest_meslek' },
-    ),
+    ...dearOfStrangers(entries, tradeReader(db, { startDate }), {
+      naceCode,
+      sellsGoods: bookType !== 'serbest_meslek',
+    }),
   );
   const isOfHome = homeReader(entries);
   return own.filter((entry) => {

@@ -136,6 +136,60 @@ test('what is left out of a statement since another list has it is asked about e
   expect(await asked('03', [])).toBe(0);
 });
 
+test('of invoices that tell nothing but the seller, a car and the owner’s own shopping are asked about once', async () => {
+  const client = await office();
+  const list = (of: string, ...bought: [string, number][]) =>
+    [
+      'Unvanı/Adı Soyadı;Fatura No;Düzenlenme Tarihi;Toplam Tutar;Ödenecek Tutar;Vergiler Tutarı',
+      ...bought.map(
+        ([seller, lira], at) =>
+          `${seller};F${of}${at};0${at + 1}.${of}.2025;${lira};${lira * 1.2};${lira * 0.2}`,
+      ),
+    ].join('\n');
+  const usual: [string, number][] = [
+    ['PİMAŞ BORU BAYİ', 4000],
+    ['OPET A.Ş.', 1000],
+  ];
+  const january = list(
+    '01',
+    ...usual,
+    ['LC WAIKIKI MAĞAZACILIK A.Ş.', 1500],
+    ['TOFAŞ OTO TİCARET A.Ş.', 900_000],
+  );
+  const february = list(
+    '02',
+    ...usual,
+    ['LC WAIKIKI MAĞAZACILIK A.Ş.', 6000],
+    ['TOFAŞ OTO TİCARET A.Ş.', 3000],
+  );
+  const bought = { defaultKind: 'gider' as const };
+  const card = { naceCode: '43.22.01' };
+
+  const kept = await client('A', card);
+  expect((await kept(january, {}, bought)).doubts).toEqual([
+    expect.stringMatching(/demirbaş olabilir.*: “TOFAŞ/),
+    expect.stringMatching(/ailesi için olabilir.*: “LC WAIKIKI/),
+  ]);
+  expect((await kept(february, {}, bought)).doubts).toEqual([]);
+
+  const leftOut = await client('B', card);
+  await leftOut(january, {}, { ...bought, leftOut: ['4', '5'] });
+  // The car is still none, and its seller's next bill is one.
+  expect(
+    await leftOut(`${january}\nARAS KARGO A.Ş.;F9;09.01.2025;100;120;20`, {}, { ...bought, onlyNew: true }),
+  ).toMatchObject({ doubts: [], created: 1 });
+  expect(await leftOut(february, {}, bought)).toMatchObject({
+    doubts: [],
+    created: 3,
+    assumptions: expect.arrayContaining([expect.stringContaining('yine alınmadı: “LC WAIKIKI')]),
+  });
+
+  const partners = await client('C', { ...card, companyType: 'ADI_ORTAKLIK' });
+  expect((await partners(january, {}, bought)).doubts).toEqual([
+    expect.stringContaining('demirbaş olabilir'),
+  ]);
+});
+
 test('a card’s statement that was left out once may have paid an invoice, and is left out again all the same', async () => {
   const load = await (await office())('A');
   const bought = (of: string) =>

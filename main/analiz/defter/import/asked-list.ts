@@ -3,7 +3,7 @@
 import { validateBookImportMapping } from '#shared/analiz/defter/import/headings/layout.ts';
 import type { defterOnizle } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
-import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
+import { OF_ONE_PERSON, WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import type { PickedLists } from '../../../files/lists/picked-lists.ts';
 import { requireSheet } from '../../../files/lists/read-list.ts';
 import { type HandlerContext, todayOf } from '../../../router/context.ts';
@@ -29,6 +29,7 @@ export function askedOf(sessions: PickedLists, input: InputOf<typeof defterOnizl
     livesOfDues,
     ownsItsPlace: companyType === 'APARTMAN',
     naceCode: company.naceCode,
+    isOfOnePerson: OF_ONE_PERSON.includes(companyType),
     ownedTitle: livesOfDues ? null : company.name,
     startDate,
     endDate,

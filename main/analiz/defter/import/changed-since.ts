@@ -131,19 +131,20 @@ function changedAmounts(
     : null;
 }
 
-/** What the user has cancelled in the book comes back with its list; an invoice that was corrected since is meant to. */
-function cancelledBefore(added: readonly ImportedEntry[], cancelled: readonly BookEntryRow[]): string | null {
+/**
+ * What the user has cancelled in the book comes back with its list; an invoice that was corrected since is meant to. Who has
+ * cancelled all of a list reads it anew.
+ */
+export function cancelledBefore({ added, cancelled, known }: BesideBook): ImportedEntry[] {
+  if (!known.size) return [];
   const before = new Set(cancelled.map(contentOf));
   // Two sellers may use one number.
   const invoiceOf = (entry: ImportedEntry) =>
     numberOf(entry) && `${numberOf(entry)} ${partyKey(entry.counterparty) || entry.entryDate}`;
   const corrected = new Set(added.flatMap((entry) => (before.has(contentOf(entry)) ? [] : invoiceOf(entry))));
-  const again = added.filter(
+  return added.filter(
     (entry) => before.has(contentOf(entry)) && !(invoiceOf(entry) && corrected.has(invoiceOf(entry))),
   );
-  return again.length
-    ? `Dosyadaki ${again.length} kaydı defterde iptal etmiştiniz (toplam ${formatMoneyMinor(sumMinor(again.map(({ amountMinor }) => amountMinor)))}): ${named(again.map(({ description }) => description))}. Bu listeyle yeniden eklenir; istemiyorsanız satırlarını dosyadan çıkarın.`
-    : null;
 }
 
 /** Documents that were cancelled, or whose goods came back, since the book got them. */
@@ -208,15 +209,13 @@ function typedApart({ asked, inBook, cancelled, known, corrections, added, isOpe
 }
 
 export function changedSince(beside: BesideBook, answers: ReturnType<typeof answersOf>): string[] {
-  const { asked, db, rows, inBook, cancelled, repeated, known, added } = beside;
+  const { asked, db, rows, inBook, cancelled, repeated } = beside;
   const { period } = asked;
   const hasEarlier = rows.cancelled.some(({ entryDate }) => entryDate < period.startDate);
   const ofYearBefore = hasEarlier ? writtenBefore(db, period) : [];
   return [
     ...collectionsSince(beside),
     changedAmounts(repeated, new Set(cancelled.map(contentOf)), rows.entries),
-    // Who has cancelled all of a list reads it anew.
-    known.size ? cancelledBefore(added, cancelled) : null,
     stillCounted(findRepeatedOfList(rows.cancelled, inBook), rows.entries, repeated),
     stillCounted(findRepeatedOfList(rows.cancelled, ofYearBefore), rows.entries, repeated, 'önceki yılın '),
     goneSince(beside, answers),

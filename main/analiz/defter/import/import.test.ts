@@ -461,7 +461,7 @@ test('what came by card is in the till’s report, the old cardboard that a shop
   expect(told).toEqual([expect.stringMatching(/^(?!.*Karton).*Kartla/)]);
 });
 
-test('a cost that its user cancelled is named when its list comes again', async () => {
+test('a cost that its user cancelled is asked about when its list comes again, until he leaves it out', async () => {
   const { owner, place, pick } = await scene();
   const list =
     'Tarih;Belge No;Kayıt Türü;Cari;Açıklama;Tutar\n05.01.2025;1;Gider;Ege;Elektrik;50\n28.01.2025;17;Gider;Can;Dükkan tamiri;70';
@@ -470,8 +470,13 @@ test('a cost that its user cancelled is named when its list comes again', async 
   const entry = (await owner.call('defter.kayitlar', place)).find(({ amountMinor }) => amountMinor === 70_00);
   await owner.call('defter.kayitIptal', { id: entry?.id ?? '', version: 1, reason: 'Şahsi harcama' });
   const { input } = await pick('liste.csv', `${list}\n05.02.2025;17;Gider;Ege;Elektrik;60`);
-  const { warnings } = await owner.call('defter.onizle', input);
-  expect(warnings).toEqual([expect.stringContaining('iptal etmiştiniz (toplam 70,00 ₺): Dükkan tamiri')]);
+  const { doubts } = await owner.call('defter.onizle', input);
+  expect(doubts).toEqual([
+    expect.stringMatching(/iptal etmiştiniz \(toplam 70,00 ₺\): .*Dükkan tamiri.*almayın\.$/),
+  ]);
+  await owner.call('defter.iceAktar', { ...input, leftOut: ['3'], acceptDoubts: true, onlyNew: true });
+  const next = await pick('liste.csv', `${list}\n06.02.2025;18;Gider;Ege;Elektrik;90`);
+  expect(await owner.call('defter.onizle', next.input)).toMatchObject({ doubts: [], leftOutAgain: 1 });
 });
 
 test.each([

@@ -31,6 +31,7 @@ import { writtenAfter, writtenBefore } from '../year.ts';
 import type { answersOf } from './answers.ts';
 import { type BesideBook, placeOf, type ReadEntry } from './beside-book.ts';
 import { MONTHS_OF_PAYMENT } from './book-sums.ts';
+import { cancelledBefore } from './changed-since.ts';
 import { otherYearsAsked } from './other-years.ts';
 import { isDeducted, type TaxedBook } from './untold-taxes.ts';
 
@@ -91,6 +92,7 @@ function twiceToldDoubts(
   const later = writtenAfter(db, period, areFees ? MONTHS_OF_FEES : MONTHS_OF_PAYMENT).filter(isListed);
   const before = writtenBefore(db, period, MONTHS_OF_PAYMENT).filter(isListed);
   const all = [...ofLists, ...later];
+  const ofRows = new Set(rows.ofRows.flatMap((doubt) => doubt.rows));
   const newOnes = added.filter((entry) => !toldAgain.has(entry));
   const paidAhead = paidBeforeDocument<BookEntryRow | ReadEntry>([...before, ...all], newOnes);
   return [
@@ -121,6 +123,11 @@ function twiceToldDoubts(
       cancelledLately(added, inBook, cancelled),
       (some) =>
         `Aynı adlı giderleri önceki ayda iptal etmiştiniz; bu dosyada yine ${some.length} tane var (toplam ${formatMoneyMinor(sumMinor(some.map(({ amountMinor }) => amountMinor)))}): ${namesOfAll(some)}. Faturası ya da ödemesi başka bir listeyle geliyorsa iki kez sayılır.`,
+    ),
+    ...whetherToTake(
+      cancelledBefore(beside).filter((entry) => !isLeftOut(entry, ofRows)),
+      (some) =>
+        `Dosyadaki ${some.length} kaydı defterde iptal etmiştiniz (toplam ${formatMoneyMinor(sumMinor(some.map(({ amountMinor }) => amountMinor)))}): ${namesOfAll(some)}. Bu listeyle yeniden eklenir; iptaliniz geçerliyse sayılmaz.`,
     ),
     ...plainDoubts(ownCashDoubt(inBook, rows.moved)),
     ...chartedTwiceDoubt(

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { dearOfStrangers } from './dear-purchases.ts';
+import { dearOfStrangers, soldToStrangers } from './dear-purchases.ts';
 
 const USUAL = {
   'Ege Kahve': 1.2,
@@ -40,3 +40,39 @@ test.each([
     expect(dear).toEqual(may ? [[seller, price]] : []);
   },
 );
+
+const trade = (kind: 'gider' | 'emtia_alis' | 'gelir', counterparty: string, timesLimit: number) => ({
+  kind,
+  description: counterparty,
+  counterparty,
+  timesLimit,
+  isTaxed: true,
+});
+
+test.each([
+  ['a plumber’s car', '43.22.01', 'TOFAŞ OTO TİCARET A.Ş.', 75, true, 'gider'],
+  ['a car whose seller has mended the old one', '43.22.01', 'PİMAŞ OTOMOTİV', 75, true, 'gider'],
+  ['a tailor’s machine', '95.29.01', 'JUKİ MAKİNE A.Ş.', 5.7, true, 'gider'],
+  ['a machine among all purchases as goods', '95.29.01', 'JUKİ MAKİNE A.Ş.', 5.7, true, 'emtia_alis'],
+  ['what costs many times as much as anything else', '43.22.01', 'ÖZTAN A.Ş.', 5, true, 'gider'],
+  ['a large order of material', '43.22.01', 'ÖZTAN A.Ş.', 1.5, false, 'gider'],
+  ['a large order from the usual seller', '43.22.01', 'PİMAŞ', 5, false, 'gider'],
+  ['a car dealer’s car', '45.11.01', 'TOFAŞ OTO TİCARET A.Ş.', 75, false, 'gider'],
+] as const)('few purchases tell as well: %s', (_, naceCode, seller, price, may, kind) => {
+  const usual = naceCode.startsWith('45') ? 60 : 0.33;
+  const before = [trade(kind, 'PİMAŞ', usual), trade(kind, 'PİMAŞ OTOMOTİV', 0.1)];
+  const entries = [trade(kind, 'PİMAŞ', usual), trade(kind, seller, price)];
+  const business = { before, naceCode, sellsGoods: true };
+  expect(dearOfStrangers(entries, (one) => one, business)).toEqual(may ? entries.slice(1) : []);
+});
+
+test.each([
+  ['UMUT OTO GALERİ LTD. ŞTİ.', 17, '43.22.01', true],
+  ['UMUT OTO GALERİ LTD. ŞTİ.', 1.2, '43.22.01', false],
+  ['UMUT OTO GALERİ LTD. ŞTİ.', 17, '45.11.01', false],
+  ['AK İNŞAAT', 2, '43.22.01', false],
+])('an old van among the sales: %s for %s times the limit, sold by %s', (buyer, price, naceCode, may) => {
+  const before = [trade('gelir', 'ECE AR', 0.33), trade('gelir', 'CAN SU', 0.1)];
+  const entries = [trade('gelir', buyer, price)];
+  expect(soldToStrangers(entries, (one) => one, { before, naceCode })).toEqual(may ? entries : []);
+});

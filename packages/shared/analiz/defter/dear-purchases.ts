@@ -2,11 +2,11 @@
 // café's coffee, rent and power.
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { partyKey } from '../../text/party-key.ts';
-import type { BookEntryKind } from './entries.ts';
+import { type BookEntryKind, SALES_KINDS } from './entries.ts';
 import { FILLER } from './ordinary-words.ts';
-import { FIRM, mayBeOfTrade, paysForUse, sellsThings } from './uncounted.ts';
+import { FIRM, mayBeOfTrade, PRICE_OF_VEHICLE, paysForUse, sellsThings } from './uncounted.ts';
 
-interface Purchase {
+interface Trade {
   kind: BookEntryKind;
   description: string;
   counterparty: string | null;
@@ -21,66 +21,132 @@ const FEWEST_COSTS = 5;
 const FAR_ABOVE = 5;
 /** Of the dearest of its other sellers. */
 const MORE_THAN_ANY = 1.5;
+/** Whoever trades, builds or mends buys goods and material of many prices, but hardly one for so many times as much as any other. */
+const FEWEST_TRADES = 2;
+const BEYOND_ANY = 5;
+/** A seller answers for what costs about as much: he who mends a car sells the next one. */
+const AS_MUCH = 3;
 
 /** Who trades, makes or builds buys goods and material from whomever has them. */
 const USES_GOODS = /^(?:0|1|2|3[0-3]|4[1-7])/;
 /** Whoever is called so sells what is used up, lets premises or works for others. */
 const SELLS_OTHERWISE =
-  /\b(?:gida|toptan\w*|market\w*|kasap|et|sut|kahve\w*|petrol\w*|akaryakit|turizm|otel\w*|gayrimenkul|emlak\w*|insaat|yapi|avm|plaza|ambalaj|matbaa\w*|kirtasiye|tekstil|kargo|lojistik|enerji|telekom\w*|iletisim|\w*bank\w*|belediye\w*|muhasebe\w*|\w*musavir\w*|hukuk\w*|avukat\w*|noter\w*|vakif|vakfi|dernek|dernegi|medya|ajans\w*)\b/;
+  /\b(?:gida|toptan\w*|market\w*|kasap|et|sut|kahve\w*|petrol\w*|akaryakit|turizm|otel\w*|gayrimenkul|emlak\w*|insaat|yapi|avm|plaza|is (?:merkezi|hani)|ishani|site(?:si)?|kooperatif\w*|ambalaj|matbaa\w*|kirtasiye|tekstil|kargo|lojistik|enerji|telekom\w*|iletisim|\w*bank\w*|belediye\w*|muhasebe\w*|\w*musavir\w*|hukuk\w*|avukat\w*|noter\w*|vakif|vakfi|dernek|dernegi|medya|ajans\w*)\b/;
 
-const PAPER = /^(?:e|e?arsiv|fat|fatura\w*|belge\w*|alis\w*|alim\w*|gider\w*|masraf\w*|muhtelif|cesitli)$/;
-/** "Alış faturası" tells no more of what was bought than the seller's name. */
-const namesSellerAlone = ({ description, counterparty }: Purchase): boolean =>
+/** Whoever makes vehicles or deals in them: "Tofaş Oto Ticaret", "Umut Oto Galeri", but not "Oto Yedek Parça". */
+const SELLS_VEHICLES =
+  /^(?!.*\b(?:yedek|parca\w*|lasti[kg]\w*|yikama|kirala\w*|rent|filo|ekspertiz|sigorta\w*|boya\w*|kaporta\w*|aku\w*|cam|egzoz|aksesuar\w*|sanat|resim)\b).*\b(?:otomotiv|oto|otomobil\w*|otokoc|galeri\w*|motorlu (?:arac|tasit)\w*|motors|kamyon\w*|traktor\w*|treyler|dorse|tofas|renault|ford|fiat|toyota|hyundai|honda|peugeot|citroen|opel|volkswagen|mercedes|bmw|audi|skoda|nissan|togg|dacia|isuzu|iveco|scania|volvo|temsa|karsan)\b/;
+const DEALS_IN_VEHICLES = /^(?:45|46[67]|478|771)/;
+
+const PAPER =
+  /^(?:e|e?arsiv|fat|fatura\w*|belge\w*|alis\w*|alim\w*|satis\w*|gider\w*|gelir\w*|masraf\w*|muhtelif|cesitli)$/;
+/** "Alış faturası" tells no more of what was traded than the party's name. */
+export const namesPartyAlone = ({
+  description,
+  counterparty,
+}: Pick<Trade, 'description' | 'counterparty'>): boolean =>
   description === counterparty ||
   normalizeImportText(description)
     .split(' ')
     .every((word) => FILLER.test(word) || PAPER.test(word));
 
-const isSpent = ({ kind }: Purchase): boolean => kind === 'gider' || kind === 'emtia_alis';
-const sellerOf = ({ counterparty, description }: Purchase): string =>
-  partyKey(counterparty) || normalizeImportText(description);
+const isSpent = ({ kind }: Trade): boolean => kind === 'gider' || kind === 'emtia_alis';
+const partyOf = ({ counterparty, description }: Trade): string =>
+  partyKey(counterparty) || partyKey(description);
 
 /**
- * Costs of which only the seller is told, who got nothing else, and far more than is usual. Goods that are bought to be sold
- * come from new sellers, too: a trade is asked only where it tells them apart, or about who sells such things to others.
+ * Of trades those that stand far above the others. What was found counts for nothing in what is usual: a car and a machine may
+ * be bought in one month. `before` are trades that are known already.
+ */
+function farAbove(
+  trades: readonly Trade[],
+  isFound: (trade: Trade, usual: { most: number; ofParty: number; count: number }) => boolean,
+): ReadonlySet<Trade> {
+  const found = new Set<Trade>();
+  const dearest = trades.toSorted((a, b) => b.timesLimit - a.timesLimit);
+  const ofParties = Map.groupBy(dearest, partyOf);
+  let most: number | null = null;
+  for (const [at, trade] of dearest.entries()) {
+    if (trade.timesLimit <= 1) break;
+    const usual = {
+      most: most ?? dearest[at + 1]?.timesLimit ?? 0,
+      ofParty: ofParties.get(partyOf(trade))?.find((other) => other !== trade)?.timesLimit ?? 0,
+      count: trades.length - 1 - found.size,
+    };
+    if (isFound(trade, usual)) found.add(trade);
+    else most ??= trade.timesLimit;
+  }
+  return found;
+}
+
+interface Business {
+  before?: readonly Trade[];
+  naceCode: string | null;
+  sellsGoods: boolean;
+}
+
+/**
+ * Costs of which only the seller is told, and that were bought for years by what he sells, or by their price beside all others.
+ * Goods that are bought to be sold come from new sellers, too: a trade is asked only where it tells them apart, about who sells
+ * such things to others, or where nothing else costs nearly as much.
  */
 export function dearOfStrangers<Entry>(
   entries: readonly Entry[],
-  purchaseOf: (entry: Entry) => Purchase,
-  {
-    before = [],
-    naceCode,
-    sellsGoods,
-  }: { before?: readonly Purchase[]; naceCode: string | null; sellsGoods: boolean },
+  tradeOf: (entry: Entry) => Trade,
+  { before = [], naceCode, sellsGoods }: Business,
 ): Entry[] {
-  const own = entries.map((entry) => [entry, purchaseOf(entry)] as const);
-  const spent = [...own.map(([, purchase]) => purchase), ...before].filter(isSpent);
+  const own = entries.map((entry) => [entry, tradeOf(entry)] as const);
+  const spent = [...own.map(([, trade]) => trade), ...before].filter(isSpent);
   const prices = spent.map(({ timesLimit }) => timesLimit).sort((a, b) => a - b);
-  const usual = prices[Math.floor(prices.length / 2)] ?? 0;
+  const median = prices[Math.floor(prices.length / 2)] ?? 0;
   const code = naceCode?.replace(/\D/g, '') ?? '';
   const areGoodsApart = spent.some(({ kind }) => kind === 'emtia_alis');
   const usesGoods = sellsGoods && !areGoodsApart && (!code || USES_GOODS.test(code));
   const isTaxTold = spent.some(({ isTaxed }) => isTaxed);
-  const isDear = (purchase: Purchase): boolean => {
-    const { kind, counterparty, timesLimit, isTaxed } = purchase;
+  const found = farAbove(spent, (trade, { most, ofParty, count }) => {
+    const { kind, counterparty, timesLimit, isTaxed } = trade;
     const name = normalizeImportText(counterparty);
-    if (!isSpent(purchase) || !name || !namesSellerAlone(purchase)) return false;
-    const isOfTrade = !code || mayBeOfTrade(code, name);
-    // Who sells no such things has none among his goods.
-    if (kind !== 'gider' && (isOfTrade || !sellsThings(name))) return false;
-    if (timesLimit <= 1 || timesLimit < usual * FAR_ABOVE) return false;
-    if (paysForUse(name) || SELLS_OTHERWISE.test(name) || !(isTaxTold ? isTaxed : FIRM.test(name)))
-      return false;
-    const seller = sellerOf(purchase);
-    const others = spent.filter((other) => other !== purchase);
+    if (!name || !namesPartyAlone(trade) || !(isTaxTold ? isTaxed : FIRM.test(name))) return false;
+    const isBeyond = count >= FEWEST_TRADES && timesLimit >= most * BEYOND_ANY;
+    if (timesLimit > PRICE_OF_VEHICLE && SELLS_VEHICLES.test(name))
+      return timesLimit > ofParty * AS_MUCH && (!DEALS_IN_VEHICLES.test(code) || isBeyond);
+    if (paysForUse(name)) return false;
+    if (sellsThings(name))
+      return timesLimit > ofParty * AS_MUCH && ((code !== '' && !mayBeOfTrade(code, name)) || isBeyond);
+    const isFarAbove =
+      count >= FEWEST_COSTS && timesLimit >= median * FAR_ABOVE && timesLimit >= most * MORE_THAN_ANY;
     return (
-      others.every((other) => sellerOf(other) !== seller) &&
-      (sellsThings(name)
-        ? !code || !isOfTrade
-        : !usesGoods && others.every((other) => timesLimit >= other.timesLimit * MORE_THAN_ANY))
+      !ofParty && !SELLS_OTHERWISE.test(name) && (isBeyond || (kind === 'gider' && !usesGoods && isFarAbove))
     );
-  };
-  return spent.length > FEWEST_COSTS
-    ? own.flatMap(([entry, purchase]) => (isDear(purchase) ? [entry] : []))
-    : [];
+  });
+  return own.flatMap(([entry, trade]) => (found.has(trade) ? [entry] : []));
+}
+
+/**
+ * Sales of which only the buyer is told: who deals in vehicles or machines has bought an old one from somebody who sells none,
+ * and who pays so many times what any other customer does may have, too.
+ */
+export function soldToStrangers<Entry>(
+  entries: readonly Entry[],
+  tradeOf: (entry: Entry) => Trade,
+  { before = [], naceCode }: Pick<Business, 'before' | 'naceCode'>,
+): Entry[] {
+  const own = entries.map((entry) => [entry, tradeOf(entry)] as const);
+  const sales = [...own.map(([, trade]) => trade), ...before].filter(({ kind }) =>
+    SALES_KINDS.includes(kind),
+  );
+  const code = naceCode?.replace(/\D/g, '') ?? '';
+  const found = farAbove(sales, (trade, { most, ofParty, count }) => {
+    const name = normalizeImportText(trade.counterparty);
+    return (
+      name !== '' &&
+      !ofParty &&
+      namesPartyAlone(trade) &&
+      !DEALS_IN_VEHICLES.test(code) &&
+      (SELLS_VEHICLES.test(name)
+        ? count >= FEWEST_TRADES && trade.timesLimit >= most * BEYOND_ANY
+        : count >= FEWEST_COSTS && trade.timesLimit >= most * BEYOND_ANY * 2)
+    );
+  });
+  return own.flatMap(([entry, trade]) => (found.has(trade) ? [entry] : []));
 }

@@ -79,6 +79,9 @@ export const NEW_COMPANY = {
 /** They have members, founders or residents, but nobody who holds a share of a capital. */
 export const WITHOUT_PARTNERS: readonly CompanyType[] = ['DERNEK', 'VAKIF', 'APARTMAN'];
 
+/** Their tax number is that of their owner. */
+export const OF_ONE_PERSON: readonly CompanyType[] = ['SAHIS', 'SERBEST_MESLEK'];
+
 /** Their partners are taxed, not they. */
 const TAXED_BY_PARTNERS: readonly CompanyType[] = ['ADI_ORTAKLIK', 'KOLLEKTIF'];
 export const isTaxedByPartners = (type: CompanyType): boolean => TAXED_BY_PARTNERS.includes(type);

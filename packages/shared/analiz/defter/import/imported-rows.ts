@@ -108,6 +108,8 @@ export interface ImportRules {
   /** A building's management pays no rent, but may be paid one. */
   ownsItsPlace?: boolean;
   naceCode?: string | null;
+  /** Its owner's own invoices may stand among those of the business: both bear his number. */
+  isOfOnePerson?: boolean;
   /** The title of a business that somebody owns. */
   ownedTitle?: string | null;
   startDate: string;

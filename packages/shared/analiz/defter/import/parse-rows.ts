@@ -38,6 +38,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     parted,
     paidMore,
     leftOut: leftOut.again,
+    ofParty: unsure,
     paying: counted.told.perhaps.filter(leftOut.isTaken),
     skipped,
     reading: shown.reading,

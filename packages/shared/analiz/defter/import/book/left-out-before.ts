@@ -3,7 +3,7 @@
 import { monthOf } from '../../../../dates/months.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { formatInteger } from '../../../../text/display.ts';
-import { firmWords } from '../../../../text/party-key.ts';
+import { firmWords, sameParty } from '../../../../text/party-key.ts';
 import { SPENDING_KINDS } from '../../entries.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { type BookedName, nameKey, sumsByName } from '../judged/unclear-entries.ts';
@@ -25,6 +25,8 @@ export interface RefusedName extends BookedName {
   isElse?: boolean;
   /** A premium that was paid after its year's end: that year's summary has to know of it. */
   late?: LatePremium;
+  /** This purchase alone, as what was bought for years or cancelled before: its seller's next bill may be a cost. */
+  isSingle?: boolean;
 }
 
 type DatedName = BookedName & { entryDate: string };
@@ -109,10 +111,10 @@ export function withLeftOut(
   const names = Map.groupBy(
     [...before, ...leftOut],
     (name) =>
-      `${name.isPayment === true} ${name.isElse === true} ${name.late?.month} ${name.late?.paidOn} ${sideAndName(name)}`,
+      `${name.isPayment === true} ${name.isElse === true} ${name.isSingle ? name.amountMinor : ''} ${name.late?.month} ${name.late?.paidOn} ${sideAndName(name)}`,
   );
   return [...names.values()].flatMap(([first, ...others]) =>
-    first && (first.late || !counted.has(sideAndName(first)))
+    first && (first.late || first.isSingle || !counted.has(sideAndName(first)))
       ? {
           kind: first.kind,
           description: first.description,
@@ -120,6 +122,7 @@ export function withLeftOut(
           ...(first.isPayment && { isPayment: true }),
           ...(first.isElse && { isElse: true }),
           ...(first.late && { late: first.late }),
+          ...(first.isSingle && { isSingle: true }),
         }
       : [],
   );
@@ -150,6 +153,24 @@ export function cancelledLately<Entry extends DatedName>(
     const last = lately.get(sideAndName(entry));
     return entry.kind === 'gider' && last !== undefined && last < monthOf(entry.entryDate);
   });
+}
+
+/** Of what only its party tells, those rows whose like its user has left out before. */
+export function ofPartyAgain<Entry extends BookedName>(
+  { single, household }: { single: readonly Entry[]; household: readonly Entry[] },
+  refused: readonly RefusedName[],
+): Entry[] {
+  const before = refused.filter(({ isPayment, isElse }) => !isPayment && !isElse);
+  const isRefused = (entry: Entry, isSingle: boolean) =>
+    before.some(
+      (name) =>
+        (isSingle ? name.isSingle && name.amountMinor === entry.amountMinor : !name.isSingle) &&
+        sameParty(name.description, entry.description),
+    );
+  return [
+    ...single.filter((entry) => isRefused(entry, true)),
+    ...household.filter((entry) => isRefused(entry, false)),
+  ];
 }
 
 export const leftOutAgain = (entries: readonly ImportedEntry[]): string =>

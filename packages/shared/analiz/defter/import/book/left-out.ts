@@ -1,10 +1,12 @@
 // What of a list doesn't count because its user leaves it out, now or as in earlier months.
+import { SPENDING_KINDS } from '../../entries.ts';
 import { isLeftOut, placeOf } from '../doubts.ts';
 import type { ImportedEntry, ImportedRows } from '../imported-rows.ts';
 import type { CountedList } from '../judged/counted-list.ts';
 import { bookedReader } from '../judged/unclear-entries.ts';
 import type { UnsureEntries } from '../judged/unsure-entries.ts';
-import { refusableIn } from './left-out-before.ts';
+import { contentOf } from './duplicates.ts';
+import { ofPartyAgain, refusableIn } from './left-out-before.ts';
 import { ofOtherLists } from './told-already.ts';
 
 export interface LeftOut {
@@ -19,8 +21,18 @@ export const takenReader = (...places: readonly Iterable<string>[]): LeftOut['is
   return (entry) => !isLeftOut(entry, leftOut);
 };
 
-export function leftOutOf({ list, told, money }: CountedList, { unsure, unclear }: UnsureEntries): LeftOut {
-  const { leftOut = [], invoices = [], refused = [] } = list;
+/** By what it is remembered: "Alış faturası" may be anybody's. */
+const asParty = (entry: ImportedEntry): ImportedEntry => ({
+  ...entry,
+  kind: 'gider',
+  description: entry.counterparty ?? entry.description,
+});
+
+export function leftOutOf(
+  { list, entries, names, told, money }: CountedList,
+  { unsure, unclear, assets, household }: UnsureEntries,
+): LeftOut {
+  const { leftOut = [], invoices = [], refused = [], withdrawn = [] } = list;
   const paidAgain = told.leftOutAgain.map(placeOf);
   const isTakenYet = takenReader(leftOut, paidAgain);
   // Whatever else a card's statement may pay, its words were reason enough.
@@ -29,15 +41,29 @@ export function leftOutOf({ list, told, money }: CountedList, { unsure, unclear 
     ...unclear.flatMap(({ entries }) => entries),
   ];
   const refusable = refusableIn(asked, [...invoices, ...ofOtherLists(list)]);
-  const isRefused = bookedReader(refused.filter(({ isPayment, isElse }) => !isPayment && !isElse));
-  const again = refusable.filter((entry) => isRefused(entry) && isTakenYet(entry));
+  const cancelled = new Set(withdrawn.map(contentOf));
+  const cancelledAgain = entries.filter(
+    (entry) =>
+      SPENDING_KINDS.includes(entry.kind) &&
+      cancelled.has(names.bookedAs(entry)) &&
+      ![...assets, ...household].includes(entry),
+  );
+  const ofParty = {
+    single: [...assets, ...cancelledAgain].map(asParty),
+    household: household.map(asParty),
+  };
+  const isRefused = bookedReader(
+    refused.filter(({ isPayment, isElse, isSingle }) => !isPayment && !isElse && !isSingle),
+  );
+  const again = [...refusable.filter(isRefused), ...ofPartyAgain(ofParty, refused)].filter(isTakenYet);
   const isTaken = takenReader(leftOut, paidAgain, again.map(placeOf));
   return {
     isTaken,
     again,
     refused: {
       names: [
-        ...refusable.filter((entry) => !isTaken(entry)),
+        ...[...refusable, ...ofParty.household].filter((entry) => !isTaken(entry)),
+        ...ofParty.single.filter((entry) => !isTaken(entry)).map((entry) => ({ ...entry, isSingle: true })),
         ...told.doubles.filter((entry) => !isTaken(entry)).map((entry) => ({ ...entry, isPayment: true })),
       ],
       byItself: again.length + told.leftOutAgain.length,

@@ -15,11 +15,13 @@ import {
   uncountedEntry,
 } from '../../uncounted.ts';
 import { isOfDues } from '../book/told-already.ts';
+import { placeOf } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { areJobs } from '../trades/job-parts.ts';
 import { withTaxRows } from '../withheld/tax-rows.ts';
 import { type CountedList, salesOf } from './counted-list.ts';
 import { isOfHomesLoan } from './letting.ts';
+import { type ToldByParty, toldByParty } from './told-by-party.ts';
 import { bookedReader, EARNED_UNTAXED, movedEntries, unclearEntries } from './unclear-entries.ts';
 
 const OF_LAWYER = /\b(?:muvekkil|vekalet|avukat)/;
@@ -133,7 +135,7 @@ function unclearIn(
   );
 }
 
-export interface UnsureEntries {
+export interface UnsureEntries extends ToldByParty {
   /** Those that speak of debts, taxes, moved money or a home. */
   unsure: ImportedEntry[];
   /** What was received for work that may not be done yet. */
@@ -154,5 +156,12 @@ export function unsureEntries(counted: CountedList): UnsureEntries {
   );
   const advances = advancesIn(counted, new Set(unsure));
   const isAsked = (entry: ImportedEntry) => isUnsure(entry) || told.maybePayments.has(entry) || isTold(entry);
-  return { unsure, advances, unclear: unclearIn(counted, isAsked, advances) };
+  const unclear = unclearIn(counted, isAsked, advances);
+  const asked = new Set([...unsure, ...unclear.flatMap((side) => side.entries)].map(placeOf));
+  return {
+    unsure,
+    advances,
+    unclear,
+    ...toldByParty(counted, atHomeReader(counted), (entry) => asked.has(placeOf(entry))),
+  };
 }

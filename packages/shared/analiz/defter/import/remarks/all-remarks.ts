@@ -4,6 +4,7 @@ import { leftOutAgain } from '../book/left-out-before.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { CountedList } from '../judged/counted-list.ts';
 import type { PaidMore } from '../judged/paid-more.ts';
+import type { ToldByParty } from '../judged/told-by-party.ts';
 import type { ListReading } from '../outcome/list-reading.ts';
 import { untoldOfWages } from '../payroll/untold-parts.ts';
 import type { PartedEntries } from '../rows/parted-entries.ts';
@@ -22,6 +23,7 @@ import { otherPaperRemarks } from './entries/other-papers.ts';
 import { otherSideRemarks } from './entries/other-side.ts';
 import { othersMoneyRemarks } from './entries/others-money.ts';
 import { rowStateRemarks } from './entries/row-states.ts';
+import { ofPartyRemarks } from './entries/told-by-party.ts';
 import { toldTwiceRemarks } from './entries/told-twice.ts';
 import { withheldTaxRemarks } from './entries/withheld-tax.ts';
 import { assumptionOf, type Remark } from './remark.ts';
@@ -33,6 +35,8 @@ interface Told {
   paidMore: PaidMore;
   /** What its user has left out for its words before. */
   leftOut: readonly ImportedEntry[];
+  /** What only the other party tells. */
+  ofParty: ToldByParty;
   /** What may pay something and is taken all the same. */
   paying: readonly ImportedEntry[];
   skipped: readonly Skipped[];
@@ -41,14 +45,15 @@ interface Told {
 
 export function allRemarks(counted: CountedList, told: Told): Remark[] {
   const { list } = counted;
-  const { sorted, parted, paidMore, leftOut, paying, skipped, reading } = told;
+  const { sorted, parted, paidMore, leftOut, ofParty, paying, skipped, reading } = told;
   const columns = toldColumns(list);
   const said = [
     ...takenForGranted(list),
     ...sorted.remarks,
     ...toldTwiceRemarks(counted, sorted.maybeSums, paying),
     ...rowStateRemarks(counted),
-    ...loweredProfitRemarks(counted),
+    ...loweredProfitRemarks(counted, ofParty),
+    ...ofPartyRemarks(ofParty),
     ...collectionRemarks(counted, paidMore),
     ...withheldTaxRemarks(counted),
     ...vatInAmountsRemarks(counted),

@@ -1,15 +1,12 @@
 // Costs that lower no profit, or only over years.
 import { monthOf } from '../../../../../dates/months.ts';
 import { normalizeImportText } from '../../../../../sheets/list-cells.ts';
-import { dearOfStrangers } from '../../../dear-purchases.ts';
 import { BOOK_ENTRY_KIND_DEFS } from '../../../entries.ts';
 import { namesLargerVehicle } from '../../../larger-vehicles.ts';
 import { namesRunningCost, possibleAssets } from '../../../uncounted.ts';
-import type { CountedInvoice } from '../../book/paid-invoices.ts';
-import { taxedInvoices } from '../../book/told-already.ts';
 import type { ImportedEntry } from '../../imported-rows.ts';
 import { type CountedList, paysTax } from '../../judged/counted-list.ts';
-import type { BookedName } from '../../judged/unclear-entries.ts';
+import type { ToldByParty } from '../../judged/told-by-party.ts';
 import { atHomeReader } from '../../judged/unsure-entries.ts';
 import { partsOf } from '../../rows/parted-entries.ts';
 import { assumptionOf, count, namesOfSome, type Remark, sumOfAll, warningOf } from '../remark.ts';
@@ -42,23 +39,9 @@ function notDeductible({ list, entries }: CountedList): Remark[] {
   ];
 }
 
-function maybeAssets(counted: CountedList): Remark[] {
+function maybeAssets(counted: CountedList, { assets }: ToldByParty): Remark[] {
   const { list, entries, money } = counted;
-  const { booked = [], naceCode = null } = list;
   const limit = list.directLimitMinor ?? Number.POSITIVE_INFINITY;
-  const purchaseOf = (entry: ImportedEntry | CountedInvoice | BookedName) => ({
-    kind: entry.kind,
-    description: entry.description,
-    counterparty: 'counterparty' in entry ? entry.counterparty : null,
-    timesLimit: entry.amountMinor / limit,
-    isTaxed: 'vatMinor' in entry && entry.vatMinor > 0,
-  });
-  const invoices = taxedInvoices(list);
-  const ofStrangers = dearOfStrangers(entries, purchaseOf, {
-    before: (invoices.length ? invoices : booked).map(purchaseOf),
-    naceCode,
-    sellsGoods: list.bookType !== 'serbest_meslek',
-  });
   const named = possibleAssets(
     entries,
     (entry) => partsOf(list, entry).map(({ kind }) => kind),
@@ -72,15 +55,13 @@ function maybeAssets(counted: CountedList): Remark[] {
   );
   const isAtHome = atHomeReader(counted);
   const isBooked = ({ amountMinor }: ImportedEntry) =>
-    booked.some((one) => one.kind === 'demirbas' && one.amountMinor === amountMinor);
-  const calledIn = (entry: ImportedEntry) =>
-    ofStrangers.includes(entry) ? { description: entry.counterparty ?? entry.description } : entry;
+    list.booked?.some((one) => one.kind === 'demirbas' && one.amountMinor === amountMinor) === true;
   return warningOf(
-    [...new Set([...named, ...ofStrangers])].filter((entry) => !isAtHome(entry) && !isBooked(entry)),
+    named.filter((entry) => !isAtHome(entry) && !isBooked(entry) && !assets.includes(entry)),
     (some) =>
-      `${count(some)} kayıt demirbaş alımı olabilir (toplam ${sumOfAll(some)}): ${namesOfSome(some.map(calledIn))}. Doğrudan gider yazma sınırını aşıyorsa kaydı Kayıtlar sekmesinde iptal edip “${BOOK_ENTRY_KIND_DEFS.demirbas.label}” türüyle yeniden ekleyin (VUK md. 313).`,
+      `${count(some)} kayıt demirbaş alımı olabilir (toplam ${sumOfAll(some)}): ${namesOfSome(some)}. Doğrudan gider yazma sınırını aşıyorsa kaydı Kayıtlar sekmesinde iptal edip “${BOOK_ENTRY_KIND_DEFS.demirbas.label}” türüyle yeniden ekleyin (VUK md. 313).`,
   );
 }
 
-export const loweredProfitRemarks = (counted: CountedList): Remark[] =>
-  paysTax(counted) ? [...notDeductible(counted), ...maybeAssets(counted)] : [];
+export const loweredProfitRemarks = (counted: CountedList, ofParty: ToldByParty): Remark[] =>
+  paysTax(counted) ? [...notDeductible(counted), ...maybeAssets(counted, ofParty)] : [];

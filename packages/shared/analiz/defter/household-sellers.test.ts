@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { sellsToHouseholds } from './household-sellers.ts';
+
+const PLUMBER = '43.22.01';
+
+test.each([
+  ['LC WAIKIKI MAĞAZACILIK A.Ş.', PLUMBER, true],
+  ['LC WAIKIKI MAĞAZACILIK A.Ş.', '47.71.03', false],
+  ['LC WAIKIKI MAĞAZACILIK A.Ş.', '47.11.01', true],
+  ['ÖZEL BAHAR KOLEJİ EĞİTİM İNŞAAT A.Ş.', PLUMBER, true],
+  ['ACIBADEM HASTANESİ', PLUMBER, true],
+  ['JOKER BEBEK A.Ş.', PLUMBER, true],
+  ['GRATİS KOZMETİK A.Ş.', '96.21.02', false],
+  ['SETUR TURİZM A.Ş.', PLUMBER, true],
+  ['AK GIDA TURİZM İNŞAAT LTD. ŞTİ.', PLUMBER, false],
+  ['MİGROS TİCARET A.Ş.', PLUMBER, true],
+  ['MİGROS TİCARET A.Ş.', '56.29.01', false],
+  ['KOÇTAŞ YAPI MARKETLERİ', PLUMBER, false],
+  ['İSTİKBAL MOBİLYA', PLUMBER, true],
+  ['EGE OFİS MOBİLYA', PLUMBER, false],
+  ['BAŞKENT ELEKTRİK PERAKENDE SATIŞ A.Ş.', PLUMBER, false],
+  ['GÜVEN OSGB SAĞLIK HİZMETLERİ', PLUMBER, false],
+])('%s sells to the household of somebody with the trade %s: %s', (name, naceCode, may) => {
+  expect(sellsToHouseholds(normalizeImportText(name), naceCode)).toBe(may);
+});

@@ -1,0 +1,27 @@
+// What a list's user is asked about invoices of which it tells nothing but the other party.
+import { BOOK_ENTRY_KIND_DEFS } from '../../../entries.ts';
+import type { ImportedEntry } from '../../imported-rows.ts';
+import type { ToldByParty } from '../../judged/told-by-party.ts';
+import { sumsByName } from '../../judged/unclear-entries.ts';
+import { askWhether, count, doubtOf, type Remark, sumOfAll } from '../remark.ts';
+
+const partiesOf = (some: readonly ImportedEntry[]): string =>
+  sumsByName(some, ({ counterparty, description }) => counterparty ?? description);
+
+export const ofPartyRemarks = ({ assets, soldAssets, household }: ToldByParty): Remark[] => [
+  ...askWhether(
+    assets,
+    (some) =>
+      `${count(some)} alışın ne olduğu listede yazmıyor; tutarına ve satıcısına göre demirbaş olabilir (toplam ${sumOfAll(some)}): ${partiesOf(some)}. Yıllarca kullanılacak araç, makine, cihaz ve mobilya gider yazılmaz; Kayıtlar sekmesinde “${BOOK_ENTRY_KIND_DEFS.demirbas.label}” türüyle eklenir (VUK md. 313). Binek otomobilin KDV’si de indirilmez (KDVK md. 30/b).`,
+  ),
+  ...askWhether(
+    household,
+    (some) =>
+      `${count(some)} alış mükellefin kendisi ya da ailesi için olabilir (toplam ${sumOfAll(some)}): ${partiesOf(some)}. T.C. kimlik numarasına kesilen kişisel faturalar da bu listede durur; gider yazılmaz (GVK md. 41 ve 68), KDV’si indirilmez (KDVK md. 30/d).`,
+  ),
+  ...doubtOf(
+    soldAssets,
+    (some) =>
+      `${count(some)} satış, kullanılmış bir aracın ya da demirbaşın satışı olabilir: ${partiesOf(some)}. Öyleyse kazanç bedelin tamamı değil, amortismanlar düşüldükten sonra kalan değerle farkıdır (VUK md. 328): kalan değeri “kalan değer” açıklamasıyla gider olarak ekleyin.`,
+  ),
+];
