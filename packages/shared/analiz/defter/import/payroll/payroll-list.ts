@@ -15,8 +15,11 @@ import {
   EMPLOYERS,
   EMPLOYERS_SHARES,
   GROSS_WAGE,
+  INCOME_TAX,
   NET_WAGE,
+  NO_PART,
   OF_EMPLOYER,
+  OF_STAMP,
   OF_WAGE,
   PERSON,
   PREMIUM,
@@ -48,6 +51,17 @@ export type Kurus = readonly number[];
 
 /** A worker, his wage, what both sides pay of it, and what is left. */
 const FEWEST_COLUMNS = 6;
+
+/** "Toplam Gelir Vergisi" is what was withheld from a worker, unless his "Gelir Vergisi" stands beside it. */
+function withOwnTaxes(texts: readonly string[]): string[] {
+  const taxIn = (text: string) =>
+    NO_PART.test(text) ? undefined : [INCOME_TAX, OF_STAMP].find((tax) => tax.test(text));
+  return texts.map((text) => {
+    const own = text.replace(/^toplam | toplami$/, '');
+    const tax = taxIn(own);
+    return tax && !texts.some((other) => taxIn(other) === tax) ? own : text;
+  });
+}
 
 /** Headings without any word of a payroll, over a worker's own premiums; −1 without them. */
 function headingsAbovePremiums(rows: readonly Row[]): number {
@@ -87,7 +101,7 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
   });
   const headerRow = named < 0 ? headingsAbovePremiums(rows) : named;
   if (headerRow < 0) return null;
-  const texts = Array.from(rows[headerRow] ?? [], spelt);
+  const texts = withOwnTaxes(Array.from(rows[headerRow] ?? [], spelt));
   const isWage = (text: string) => [GROSS_WAGE, WAGE, EARNED, NET_WAGE].some((one) => one.test(text));
   const below = rows
     .slice(headerRow + 1)

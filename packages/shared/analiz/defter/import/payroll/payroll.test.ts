@@ -137,3 +137,9 @@ test('whose surname is a word for time or money is paid, too', () => {
   const list = ['Adı;Soyadı;Gün;Brüt Ücret;Net Ücret', ...rows].join('\n');
   expect(read(list)).toMatchObject({ workers: 4, cost: 166_000 });
 });
+
+test('a total of one tax is the tax, also where overtime beside the wage hides what it is', () => {
+  const list =
+    'Adı Soyadı;Maaş;Fazla Mesai;Toplam Gelir Vergisi;Damga Vergisi;Net Ücret;Toplam Maliyet\nAli Er;61.000,00;4.123,45;5.455,89;243,59;49.655,46;80.590,27';
+  expect(read(list)).toMatchObject({ cost: 80_590.27, tax: 5455.89, asked: [] });
+});
