@@ -762,6 +762,25 @@ const byName = (wages: readonly number[]) =>
   ].join('\n');
 
 test.each([
+  ['with its number', 'Fatura No;Müşteri;Tutar;KDV', ';Ece Ar;4315;863', 'F1;Ece Ar;4315;863', 1],
+  ['in other words', 'Açıklama;Tutar;KDV', 'Emtia satışı;4310;431', 'Satış;4310;431', 1],
+  ['of somebody else', 'Fatura No;Müşteri;Tutar;KDV', ';Ece Ar;4315;863', 'F1;Can Su;4315;863', 0],
+] as const)(
+  'the only sale of a list that comes again %s is asked about',
+  async (_, headings, before, since, asked) => {
+    const { owner, pick } = await scene();
+    const load = async (...rows: string[]) => ({
+      ...(await pick('satis.csv', [`Tarih;${headings}`, ...rows].join('\n'))).input,
+      defaultKind: 'gelir' as const,
+    });
+    await owner.call('defter.iceAktar', { ...(await load(`03.11.2025;${before}`)), acceptDoubts: true });
+    const newer = await load(`03.11.2025;${since}`, `09.11.2025;${since.replace(/^F1/, 'F2')}`);
+    const { doubts } = await owner.call('defter.onizle', newer);
+    expect(doubts.filter((text) => text.includes('kendisi ya da düzeltilmişi'))).toHaveLength(asked);
+  },
+);
+
+test.each([
   ['everybody’s raise', 'bordro Kasım 2025.csv', payroll([42000, 42000]), 'bordro Kasım 2025.csv', 2],
   [
     'a raise in a file of its own',

@@ -102,6 +102,15 @@ function isTypedAgain({ row, stored }: Again<RecordedDocument>): boolean {
 const isReworded = ({ row, stored }: Again<RecordedDocument>): boolean =>
   !numberOf(row) && !numberOf(stored) && areOneParty(row, stored) === true;
 
+/** Its number was missing, or its list calls it otherwise since: two papers of a day hardly agree in their VAT or their payer, too. */
+function isWrittenWhole(pair: Again<RecordedDocument>): boolean {
+  const { row, stored } = pair;
+  const isAlike =
+    row.vatMinor === stored.vatMinor &&
+    (row.vatMinor > 0 || (contentOf(row) === contentOf(stored) && areOneParty(row, stored) === true));
+  return isAlike && !(numberOf(row) && numberOf(stored)) && isTypedAgain(pair);
+}
+
 /** Members, flats and pupils pay alike on one day, and workers are paid alike. */
 const areOfTwoPayers = (row: RecordedDocument, stored: RecordedDocument, isHabit: boolean): boolean =>
   (SALES_KINDS.includes(row.kind)
@@ -170,9 +179,12 @@ export function correctionsIn(
       (way === BY_GROSS && pairs.some(({ row, stored: other }) => textOf(row) === textOf(other)));
     const isSameList =
       way === BY_ORDER || (way >= BY_DAY_AND_AMOUNT && isNoChance && pairs.length * 2 >= rest.size);
+    const comesAgain = way === BY_DAY_AND_AMOUNT && pairs.some(isWrittenWhole);
     const again = pairs.filter(
       (pair) =>
         isSameList ||
+        isWrittenWhole(pair) ||
+        (comesAgain && !isTyped(pair.stored)) ||
         (known.size > 0 && (way === BY_DAY_AND_NAME || !isTyped(pair.stored))) ||
         // What was typed before comes again with the year's first list, too.
         ((isTyped(pair.stored) || isReworded(pair)) && isTypedAgain(pair)),
