@@ -32,7 +32,8 @@ const taxedIn = (rows: readonly Row[], vat: number, wholeOf: (row: Row) => Decim
     return tax.isZero() ? [] : [{ tax, whole: wholeOf(row) }];
   });
 
-const isSold = (noun: string): boolean | null => {
+/** Whether a folded noun names sales, or a cost; null where it tells neither. */
+export const isSold = (noun: string): boolean | null => {
   const kind = kindNamed(noun);
   if (kind) return SALES_KINDS.includes(kind);
   if (TURNOVER.test(noun)) return true;
