@@ -20,3 +20,21 @@ export const isVatOf = (vat: number, base: number, rounded = ROUNDED_MINOR): boo
 /** Of amounts in lira. */
 export const isVatInLira = (vat: Decimal, base: Decimal, rates = VAT_RATES, rounded = 0.02): boolean =>
   rates.some((rate) => base.times(rate).div(HUNDRED).minus(vat).abs().lte(rounded));
+
+/** Two amounts hardly have a rate's share beside them by chance; of a year's days a tenth may. */
+const FEWEST_PROOFS = 2;
+const LEAST_SHARE = 0.1;
+
+/**
+ * Whether the VAT beside amounts comes on top of them: it is a rate's share of some, and of none only once it is taken out. What
+ * was sold at several rates proves neither.
+ */
+export function isVatOnTop(taxed: readonly { tax: Decimal; whole: Decimal }[]): boolean {
+  const isShare = ({ tax, whole }: (typeof taxed)[number]) => isVatInLira(tax, whole);
+  const isWithin = ({ tax, whole }: (typeof taxed)[number]) => isVatInLira(tax, whole.minus(tax));
+  const proofs = taxed.filter((one) => isShare(one) && !isWithin(one)).length;
+  return (
+    proofs >= Math.max(FEWEST_PROOFS, taxed.length * LEAST_SHARE) &&
+    taxed.every((one) => isShare(one) || !isWithin(one))
+  );
+}

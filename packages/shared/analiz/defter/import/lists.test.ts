@@ -1596,6 +1596,35 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-04 gelir 600', '03-08 gider 601'],
   ],
   [
+    'goods with the market’s fee, which is as much as their VAT and closes the total',
+    'Tarih;Komisyoncu;Mal Bedeli;Hal Rüsumu;KDV;Toplam\n03.03.2025;Ada Hal;5.800;58;58;5.916\n04.03.2025;Ada Hal;4.700;47;47;4.794',
+    'emtia_alis',
+    ['03-03 emtia_alis 5858 %1=58', '03-04 emtia_alis 4747 %1=47'],
+  ],
+  [
+    'bills whose VAT has their freight in it, too',
+    'Tarih;Firma;Tutar;Nakliye;KDV;Toplam\n03.03.2025;Ada;4.300;200;900;5.400\n04.03.2025;Ege;1.000;500;300;1.800',
+    'gider',
+    ['03-03 gider 4500 %20=900', '03-04 gider 1500 %20=300'],
+  ],
+  [
+    'a stall’s sales and purchases, whose headings tell their rate, beside what has no VAT',
+    'Tarih;Satış (KDV %1 dahil);Hal Alışı (KDV %1 dahil);Mazot\n03.03.2025;5.050;4.040;1.200\n04.03.2025;1.010;;',
+    null,
+    [
+      '03-03 emtia_satis 5000 %1=50',
+      '03-03 emtia_alis 4000 %1=40',
+      '03-03 gider 1200',
+      '03-04 emtia_satis 1000 %1=10',
+    ],
+  ],
+  [
+    'a hairdresser’s takings and materials, whose headings tell their rate',
+    'Tarih;Hasılat (KDV %20 dahil);Malzeme (KDV %20 dahil)\n03.03.2025;1.200;240',
+    'gelir',
+    ['03-03 gelir 1000 %20=200', '03-03 gider 200 %20=40'],
+  ],
+  [
     'an amount whose heading tells the rate that comes on top',
     'Tarih;Yapılan İş;Adet;Birim Fiyat (KDV hariç);Tutar (KDV %20 hariç)\n02.03.2025;Paça;3;100;300',
     'gelir',
@@ -3535,6 +3564,21 @@ test('a building’s bills on a sheet of their own aren’t received like its du
     ['gider', 500_00],
   ]);
 });
+
+test.each([
+  ['Satış', [5000, 500], [5700, 570], 19_200],
+  ['Toplam', [5000, 500], [5700, 570], 19_200],
+  ['Satış', [5500, 500], [6270, 570], 18_250],
+] as const)(
+  'whether a till’s “%s” has its VAT in it is proven by the days of one rate: %j, %j',
+  (heading, first, second, sum) => {
+    const days = [first, second, [8500, 950]].map(
+      (day, at) => `0${at + 2}.03.2025;${at + 1};${day.join(';')}`,
+    );
+    const { entries } = read([`Tarih;Z No;${heading};KDV`, ...days].join('\n'), 'emtia_satis');
+    expect(entries.reduce((all, { amountMinor }) => all + amountMinor, 0)).toBe(sum * 100);
+  },
+);
 
 test.each([
   'Gübre Satışı (KDV 0);Matrah %10;KDV %10',

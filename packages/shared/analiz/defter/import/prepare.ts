@@ -108,6 +108,7 @@ import { withReadingsNamed } from './trades/meter-readings.ts';
 import { withOtherParty, withWorkNamed } from './trades/other-party.ts';
 import { withBillOfMonthNamed } from './trades/progress-bills.ts';
 import { withSharesNamed } from './trades/shared-fees.ts';
+import { withChargesSummed } from './vat/charges-in-total.ts';
 import { withNetAmounts, withNetSides, withPricesNet } from './vat/net-amounts.ts';
 import {
   withOwnVatsNamed,
@@ -341,6 +342,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withNetSides,
     withLoneVatNamed,
     withVatBetween,
+    withChargesSummed,
     withNetRows,
     withProvenBase,
     withProvenVat,

@@ -13,7 +13,7 @@ const ROW_TOTAL =
 const SIDE_TOTAL =
   /^(?:toplam (?:gelir|gider|masraf|satis|hasilat|ciro)|(?:gelir|gider|masraf|satis)(?:ler|lar)? toplam)\w*$/;
 /** What others pay through the business, and what rounding adds. */
-const PASSED_ON =
+export const PASSED_ON =
   /\b(?:konaklama vergisi|oiv|ozel iletisim vergisi|yuvarlama|bahsis|depozito|harc\w*|damga vergisi|degerli kagit)\b/;
 
 /** What other taxes than VAT bills have among theirs. */

@@ -30,7 +30,7 @@ const NO_COST =
 /** Goods that were sold are written down as bought when they come. */
 export const OF_GOODS = /^(?:urun|stok|barkod|ade[dt]i?|miktar|model|beden)\b/;
 /** Their outlays are their client's. */
-const PRINCIPAL = /^(?:muvekkil|mukellef|dosya|dava)\b/;
+export const PRINCIPAL = /^(?:muvekkil|mukellef|dosya|dava)\b/;
 
 /**
  * What was kept of a list's income before it was paid, or else the only column that is named a cost and is in no total of what

@@ -4,9 +4,9 @@ import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.t
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { rateColumns } from '../../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
-import { isVatInLira } from '../../../../sheets/vat-rates.ts';
+import { isVatInLira, isVatOnTop } from '../../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../../entries.ts';
-import { CATEGORY_SYNONYMS, kindNamed, readRate, synonymLookup } from '../headings/cells.ts';
+import { CATEGORY_SYNONYMS, kindNamed, numberIn, readRate, synonymLookup } from '../headings/cells.ts';
 import { withProvenBase } from '../headings/headings.ts';
 import {
   datedHeadingsOf,
@@ -214,15 +214,23 @@ const isProvenIn = (amounts: readonly { tax: Decimal; whole: Decimal }[]): boole
   amounts.every(({ tax, whole }) => isVatInLira(tax, whole.minus(tax))) &&
   amounts.filter(({ tax, whole }) => !isVatInLira(tax, whole)).length >= FEWEST_PROOFS;
 
-/** The columns of which the VAT beside them is a rate's share only once it is taken out of them. */
+/** The columns of which the VAT beside them is a rate's share only once it is taken out of them, and comes on top in no total. */
 function columnsWithVat(rows: readonly Row[], headerRow: number, vat = -1): number[] {
+  const headings = rows[headerRow] ?? [];
   const taxed = taxedRows(rows.slice(headerRow + 1), vat);
-  return (rows[headerRow] ?? []).flatMap((heading, column) => {
+  const isTotalled = (amounts: readonly { tax: Decimal; whole: Decimal }[]) =>
+    headings.some((_, total) =>
+      taxed.every(({ row }, at) => {
+        const { tax = ZERO, whole = ZERO } = amounts[at] ?? {};
+        return readNumber(row[total] ?? null).value?.eq(whole.plus(tax));
+      }),
+    );
+  return headings.flatMap((heading, column) => {
     const amounts = taxed.map(({ row, tax }) => ({
       tax,
       whole: readNumber(row[column] ?? null).value ?? ZERO,
     }));
-    return cellText(heading) && isProvenIn(amounts) ? [column] : [];
+    return cellText(heading) && isProvenIn(amounts) && !isTotalled(amounts) ? [column] : [];
   });
 }
 
@@ -288,6 +296,10 @@ export function withNetAmounts(sheet: SheetData): SheetData {
   const total = amount ?? (withVat < 0 ? ofTill : withVat);
   if (total < 0 || (vat === undefined && vatRate === undefined)) return sheet;
   if (amount === undefined && areBasesOf(rows, headerRow, total, vat)) return sheet;
+  const taxed = taxedRows(rows.slice(headerRow + 1), vat);
+  const isOnTop = isVatOnTop(taxed.map(({ row, tax }) => ({ tax, whole: numberIn(row, total) })));
+  if (amount === undefined && isOnTop)
+    return { ...sheet, rows: rows.with(headerRow, headings.with(total, 'Matrah')) };
   const [toPay, vatColumn] = [columnOf(TO_PAY), vat ?? -1];
   const isPlus = (row: Row) => {
     const [sum, part, whole] = [total, vatColumn, toPay].map(

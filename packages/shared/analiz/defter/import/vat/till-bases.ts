@@ -4,7 +4,7 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { rateColumns } from '../../../../sheets/rate-columns.ts';
 import type { Row, SheetData } from '../../../../sheets/sheet.ts';
-import { isVatInLira } from '../../../../sheets/vat-rates.ts';
+import { isVatInLira, isVatOnTop } from '../../../../sheets/vat-rates.ts';
 import {
   BOOK_IMPORT_DETECTION,
   datedHeadingsOf,
@@ -191,6 +191,7 @@ export function withTillTotalNamed(sheet: SheetData): SheetData {
   const isNet =
     isOnTop ||
     isMostly(({ whole, tax }) => isVatInLira(tax, whole)) ||
+    isVatOnTop(taxed) ||
     (NET_OR_LESS.test(headings[total] ?? '') && !isAfterDiscount);
   return isNet
     ? sheet

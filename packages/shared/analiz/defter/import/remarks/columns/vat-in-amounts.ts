@@ -36,25 +36,29 @@ function oddVats(list: BookList, entries: readonly ImportedEntry[]): Remark[] {
 const isWithin = ({ amountMinor, vatMinor }: ImportedEntry): boolean =>
   !isVatOf(vatMinor, amountMinor) && isVatOf(vatMinor, amountMinor - vatMinor);
 
+/** Whether a column has what entries come to with their VAT on top. */
+const hasTotal = ({ rows, headings }: BookList, entries: readonly ImportedEntry[]): boolean =>
+  headings.some((_, column) =>
+    entries.every(({ rowNo, amountMinor, vatMinor }) =>
+      readNumber(rows[rowNo - 1]?.[column] ?? null)
+        .value?.times(100)
+        .eq(amountMinor + vatMinor),
+    ),
+  );
+
 /** What tells of amounts whether their VAT is in them. */
 const TELLS_VAT = /%|\b(?:matrah|haric|dahil|net|kdv ?siz|kdv ?li|oran)/;
 
 /** Sales and purchases with a VAT of their own each: the sales, where neither rates nor totals tell whether it is in them. */
-function openVat({ rows, headings, mapping }: BookList, entries: readonly ImportedEntry[]): ImportedEntry[] {
+function openVat(list: BookList, entries: readonly ImportedEntry[]): ImportedEntry[] {
+  const { headings, mapping } = list;
   const texts = Array.from(headings, normalizeImportText);
   const isTold =
     texts.some((text) => TELLS_VAT.test(text)) ||
     headings.some((heading) => typeof heading === 'string' && heading.endsWith(WITHOUT_VAT));
   if (mapping.vat === undefined || mapping.expenseVat === undefined || isTold) return [];
   const sales = salesOf(entries).filter(({ vatMinor }) => vatMinor > 0);
-  const isTotal = (column: number) =>
-    sales.every(({ rowNo, amountMinor, vatMinor }) =>
-      readNumber(rows[rowNo - 1]?.[column] ?? null)
-        .value?.times(100)
-        .eq(amountMinor + vatMinor),
-    );
-  return sales.some(({ amountMinor, vatMinor }) => isVatOf(vatMinor, amountMinor)) ||
-    texts.some((_, column) => isTotal(column))
+  return sales.some(({ amountMinor, vatMinor }) => isVatOf(vatMinor, amountMinor)) || hasTotal(list, sales)
     ? []
     : sales;
 }
@@ -88,8 +92,9 @@ export function vatInAmountsRemarks({ list, entries }: CountedList): Remark[] {
   const withVat = columns.filter((column) => holdsVat(headings[column] ?? null));
   const taxed = entries.filter(({ vatMinor }) => vatMinor);
   const isProven =
-    (mapping.vatRate === undefined && taxed.filter(isWithin).length * 2 > taxed.length) ||
-    (!holdRatesVat && hasNetBeside(rows, headerRow, entries));
+    ((mapping.vatRate === undefined && taxed.filter(isWithin).length * 2 > taxed.length) ||
+      (!holdRatesVat && hasNetBeside(rows, headerRow, entries))) &&
+    !hasTotal(list, taxed);
   const isTold = isProven || withVat.length > 0;
   const open = isTold ? [] : openVat(list, entries);
   return [
