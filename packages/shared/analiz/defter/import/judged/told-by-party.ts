@@ -3,7 +3,6 @@
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { sameParty } from '../../../../text/party-key.ts';
 import { dearOfStrangers, namesPartyAlone, soldToStrangers } from '../../dear-purchases.ts';
-import { PURCHASE_KINDS } from '../../entries.ts';
 import { sellsToHouseholds } from '../../household-sellers.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { sellsThings } from '../../uncounted.ts';
@@ -66,10 +65,11 @@ function boughtForHome({ list, entries, money }: CountedList): ImportedEntry[] {
   const { isOfOnePerson, naceCode, invoices = [], listed = [], booked = [] } = list;
   if (!isOfOnePerson) return [];
   const mayBe = entries.filter((entry) => {
-    const { kind, counterparty, description } = entry;
+    const { counterparty, description } = entry;
     const text = normalizeImportText(description);
     return (
-      (money.isPaidOut(entry) || PURCHASE_KINDS.includes(kind)) &&
+      // Goods that the list itself calls so are told.
+      money.isPaidOut(entry) &&
       !money.hasNoPaper(entry) &&
       sellsToHouseholds(normalizeImportText(counterparty), naceCode) &&
       (namesPartyAlone(entry) || !isOrdinaryCost(text))
