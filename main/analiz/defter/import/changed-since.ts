@@ -116,8 +116,8 @@ function changedAmounts(
     );
     if (isOfList && day && since && monthOf(day) !== monthOf(since))
       return `${documentNo}: defterde ${formatDateTR(day)}, dosyada ${formatDateTR(since)}`;
-    // Who types an invoice may part its VAT otherwise than its list.
-    const taxes = isOfList ? TAXES : TAXES.slice(0, 1);
+    // Who types an invoice may part its VAT otherwise than its list, or forget it.
+    const taxes = isOfList || stored.every(({ vatMinor }) => !vatMinor) ? TAXES : TAXES.slice(0, 1);
     return taxes.flatMap(({ name, of }) => {
       const [before, since] = [sumMinor(stored.map(of)), sumMinor(known.map(of))];
       // A list without a column for it tells nothing of it.

@@ -1608,6 +1608,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-03 gider 4500 %20=900', '03-04 gider 1500 %20=300'],
   ],
   [
+    'freight in a total from which VAT was withheld',
+    'Tarih;Firma;Tutar;Nakliye;KDV;KDV Tevkifatı;Toplam\n03.03.2025;Ada;4.300;200;900;450;4.950\n04.03.2025;Ege;1.000;500;300;150;1.650',
+    'gider',
+    ['03-03 gider 4500 %20=900', '03-04 gider 1500 %20=300'],
+  ],
+  [
     'a stall’s sales and purchases, whose headings tell their rate, beside what has no VAT',
     'Tarih;Satış (KDV %1 dahil);Hal Alışı (KDV %1 dahil);Mazot\n03.03.2025;5.050;4.040;1.200\n04.03.2025;1.010;;',
     null,

@@ -44,11 +44,18 @@ export function withChargesSummed(sheet: SheetData): SheetData {
     return PASSED_ON.test(text) || !(NO_MONEY.test(text) || PAID_BY.test(text) || uncountedBy(text));
   });
   if (besides.length > MOST_COLUMNS) return sheet;
+  const withheld = [mapping.vatWithheld, mapping.withholding].flatMap((column) => column ?? []);
   const isClosed = (some: readonly number[]) =>
     money.some(
       (total) =>
         !some.includes(total) &&
-        below.every((row) => sumOf(row, [amount, vat, ...some]).eq(numberIn(row, total))),
+        [[], withheld].some((kept) =>
+          below.every((row) =>
+            sumOf(row, [amount, vat, ...some])
+              .minus(sumOf(row, kept))
+              .eq(numberIn(row, total)),
+          ),
+        ),
     );
   const charges = (choicesOf(besides).find(isClosed) ?? []).filter(
     (column) => !PASSED_ON.test(texts[column] ?? ''),
