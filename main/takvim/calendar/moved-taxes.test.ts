@@ -211,6 +211,31 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
   ],
   ['a slip of 19.031,35 that was rounded up', [VAT], [`${DAY};VERGİ TAHSİLATI;-19032`], 0, []],
   [
+    'VAT and withheld tax in one sum before their returns were typed in',
+    [
+      ['kdv1', '2026-06', '2026-07-28', 55_119.81],
+      ['muhtasar', '2026-06', '2026-07-27', 5_601],
+      ['kdv1', '2026-07', '2026-08-28', 55_119.81],
+      ['muhtasar', '2026-07', '2026-08-26', 5_601],
+    ],
+    ['23.07.2026;KDV VE MUHTASAR ÖDEMESİ;-60720,81', '23.08.2026;KDV VE MUHTASAR ÖDEMESİ;-60720,81'],
+    0,
+    [],
+  ],
+  [
+    'each month’s slip of 20.562,22 rounded up, and nothing for a month between them',
+    [
+      ['kdv1', '2026-08', '2026-09-20', 19_771.22],
+      ['kdv1', '2026-09', '2026-10-20', 19_771.22],
+      ['kdv1', '2026-10', '2026-11-20', 19_771.22],
+    ],
+    ['28.09.2026;KDV ÖDEMESİ;-20563', '30.11.2026;KDV ÖDEMESİ;-20563'],
+    19_771.22,
+    ['ödenmemiş'],
+    [],
+    '2026-12-04',
+  ],
+  [
     'a vehicle’s tax after the last day of a VAT that nobody has paid',
     [VAT],
     ['04.12.2026;VERGİ TAHSİLATI;-19500'],

@@ -2,6 +2,7 @@
 import type { TaxDeadlineRow } from '../../tax-calendar.ts';
 import type { Instalment } from '../asked/halves.ts';
 import { always, isInTime, isMovedSince, type OpenTaxes } from './open-taxes.ts';
+import { payInTime } from './ways/in-time.ts';
 import { payWithSurcharge } from './ways/late.ts';
 import { payMonthsInPlace, payMonthsInTurn } from './ways/months.ts';
 import { payNamedDuties } from './ways/named-duties.ts';
@@ -25,6 +26,7 @@ export function explainPayments(
   payRests(open, isInTime(open));
   payNamedDuties(open);
   paySlips(open, 'just', 1, always(open));
+  payInTime(open);
   payMonthsInTurn(open);
   paySlips(open, 'just', Infinity, always(open));
   payRests(open, isMovedSince(open));

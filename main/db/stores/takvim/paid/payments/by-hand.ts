@@ -32,6 +32,12 @@ export interface SlipPayment {
   slips: readonly TaxDeadlineRow[];
 }
 
+/** It names taxes and no month, and was made before the nearest last day of one. */
+export interface PaymentToCome {
+  item: CashflowItemRow;
+  next: readonly TaxDeadlineRow[];
+}
+
 /** Companies with the deadlines that they have in common, each once. */
 export type OwnDeadlines = { companyIds: readonly string[]; years: FiscalYears | undefined } & ReturnType<
   typeof taxDeadlinesBetween
@@ -47,10 +53,17 @@ export interface Covering {
   /** The deadlines that share a payment with others. */
   sharing: readonly TaxDeadlineRow[];
   withoutMonth: readonly PaymentWithoutMonth[];
+  toCome: readonly PaymentToCome[];
   ofSlip: readonly SlipPayment[];
 }
 
-const NOTHING_COVERED: Covering = { coveringOf: () => [], sharing: [], withoutMonth: [], ofSlip: [] };
+const NOTHING_COVERED: Covering = {
+  coveringOf: () => [],
+  sharing: [],
+  withoutMonth: [],
+  toCome: [],
+  ofSlip: [],
+};
 
 /**
  * The payments that cover a company's deadline: one whose title names a tax covers the nearest deadline of that tax, any
@@ -68,15 +81,17 @@ export function paymentsByHand(
 ): Covering {
   if (!own) return NOTHING_COVERED;
   const withoutMonth: PaymentWithoutMonth[] = [];
+  const toCome: PaymentToCome[] = [];
   const ofSlip: SlipPayment[] = [];
   const covering = new Map<string, HandPayment[]>();
   const shared = new Set<TaxDeadlineRow>();
   for (const item of payments) {
     const found = namedDeadlines(item, { ...own, returns, hasSlip });
-    const { covered: nearest, isNamed, filed = [], areHalves, slips = [] } = found;
+    const { covered: nearest, isNamed, filed = [], areHalves, next = [], slips = [] } = found;
     const covered = together(item.id) ?? nearest;
     if (filed.length) withoutMonth.push({ item, nearest: covered, filed, areHalves });
     else if (slips.length) ofSlip.push({ item, slips });
+    if (next.length) toCome.push({ item, next });
     for (const deadline of covered) {
       const payment = { item, deadlines: covered.length, isNamed };
       for (const id of own.rowIdsOf(deadline.id)) {
@@ -90,6 +105,7 @@ export function paymentsByHand(
     coveringOf: (deadline) => covering.get(deadlineKey(deadline)) ?? [],
     sharing: [...shared],
     withoutMonth,
+    toCome,
     ofSlip,
   };
 }

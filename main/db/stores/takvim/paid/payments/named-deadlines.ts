@@ -1,6 +1,7 @@
 // For which of a company's deadlines a payment is by its words and its day.
-import { compareKeys } from '#shared/dates/compare-keys.ts';
+import { compareKeys, NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { monthsPaidBy, quarterPaidBy, yearPaidBy } from '#shared/parametre/payment-months.ts';
@@ -45,6 +46,8 @@ export interface NamedDeadlines extends Partial<PaymentWithoutMonth & SlipPaymen
   covered: readonly TaxDeadlineRow[];
   /** Its title names the tax. */
   isNamed: boolean;
+  /** Where it names taxes and no month: their nearest deadlines, unless all have passed. */
+  next?: readonly TaxDeadlineRow[];
 }
 
 /** A payment among the deadlines that it may be for. */
@@ -185,11 +188,33 @@ function deadlinesOfTax(words: Words, tax: string): readonly TaxDeadlineRow[] {
   return [isLater ? notNearest(words, tax, its, months) : nearest].flatMap((deadline) => deadline ?? []);
 }
 
+/**
+ * Of each tax that a payment names without a month the nearest deadline, unless all have passed: the withheld tax may be due days
+ * before the VAT that is paid with it.
+ */
+function nextOfTaxes(words: Words, taxes: readonly string[]): TaxDeadlineRow[] {
+  const { item, deadlines } = words;
+  if (yearPaidBy(item.title) || taxes.some((tax) => words.monthsOfTax(tax).length > 0)) return [];
+  const nearest = taxes.flatMap(
+    (tax) =>
+      words.nearestFirst(
+        deadlines.filter((deadline) => taxesOf(deadline).has(tax) && isOfSame(deadline, item.title)),
+      )[0] ?? [],
+  );
+  // Both halves of a year's tax ask for as much.
+  const isOver = (deadline: TaxDeadlineRow) =>
+    !halfOf(deadline) && (monthsOf(deadline)?.last ?? NO_DATE) < monthOf(item.dueDate);
+  const isToCome = nearest.some(({ dueDate }) => item.dueDate <= dueDate);
+  return isToCome && nearest.length === taxes.length && nearest.every(isOver) ? nearest : [];
+}
+
 /** What a payment that names taxes covers, and for which others of its tax its amount may prove it to be. */
 function ofNamedTaxes(words: Words, [tax = '', ...others]: readonly string[]): NamedDeadlines {
   const { item, deadlines } = words;
   const covered = [tax, ...others].flatMap((one) => deadlinesOfTax(words, one));
-  if (others.length || words.isDeferred) return { covered, isNamed: true };
+  if (words.isDeferred) return { covered, isNamed: true };
+  const next = nextOfTaxes(words, [tax, ...others]);
+  if (others.length) return { covered, isNamed: true, next };
   const months = words.monthsOfTax(tax);
   if (tax === STAMP_DUTY && !covered.some((deadline) => words.isFiled(deadline))) {
     const isOfMonth = (deadline: TaxDeadlineRow) =>
@@ -202,7 +227,7 @@ function ofNamedTaxes(words: Words, [tax = '', ...others]: readonly string[]): N
       (deadline) => taxesOf(deadline).has(tax) && isOfSame(deadline, item.title) && words.isFiled(deadline),
     )
     .sort((a, b) => compareKeys(b.dueDate, a.dueDate));
-  if (!(tax in PAYABLE_FROM)) return { covered, isNamed: true, filed };
+  if (!(tax in PAYABLE_FROM)) return { covered, isNamed: true, filed, next };
   // The slips of both halves may have been written at once: a second payment is for the later one.
   const [first] = covered;
   const since = filed.filter(({ dueDate }) => first && dueDate >= first.dueDate).reverse();
