@@ -16,6 +16,7 @@ import {
 } from '#shared/analiz/defter/import/payroll/late-premiums.ts';
 import { isOwnHomesRent } from '#shared/analiz/defter/landlords-costs.ts';
 import { namesMake } from '#shared/analiz/defter/larger-vehicles.ts';
+import { instalmentsNote } from '#shared/analiz/defter/loan-instalments.ts';
 import { ORDINARY } from '#shared/analiz/defter/ordinary-words.ts';
 import { ownerReader } from '#shared/analiz/defter/owners-money.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
@@ -394,6 +395,12 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const entriesAfter = () => writtenAfter(db, period, 1).map((row) => toEngineEntry(row, bookType));
   let listsOfBook: ReturnType<typeof formerLists> | undefined;
   const lists = () => (listsOfBook ??= formerLists(db, period.companyId));
+  const instalments = () =>
+    lists().flatMap(({ refused }) =>
+      refused.flatMap(({ description, instalmentOf }) =>
+        instalmentOf ? { description, month: instalmentOf } : [],
+      ),
+    );
   let missingReader: ReturnType<typeof missingListsReader> | undefined;
   const missingListsIn = () =>
     (missingReader ??= missingListsReader(
@@ -475,6 +482,12 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ...paidAfterYearsEnd(premiumsPaidLater().paid.filter(({ paidOn }) => isInPart(paidOn))),
             ...sharesUntoldNote(db, ofPart, () => [...entries, ...entriesAfter()]),
             ...(bookType === 'serbest_meslek' ? homeOfficeNote(entries, part) : []),
+            ...(rentsOfPart
+              ? []
+              : instalmentsNote(
+                  instalments().filter(({ month }) => isInPart(monthEnd(month))),
+                  ofPart,
+                )),
             ...ownSpendingNote(
               // Whoever lets homes deducts the rent of his own.
               rentsOfPart && letsHomes(rentsOfPart.rents)

@@ -123,6 +123,21 @@ test('what is left out of a statement for its words is left out of the next mont
   expect((await load(month('05'))).assumptions).not.toEqual(expect.arrayContaining(again(home)));
 });
 
+test('the interest in a loan’s payments is a cost: whoever leaves them out is told so each time, and once in the year’s summary', async () => {
+  const load = await (await office())('A');
+  const month = (of: string) =>
+    `Tarih;Açıklama;Tutar;Bakiye\n12.${of}.2025;TİCARİ KREDİ TAKSİT ÖDEMESİ;-12400;900\n13.${of}.2025;HAVALE ÜCRETİ;-60;840`;
+  const toldIn = (texts: readonly string[]) =>
+    texts.filter((text) => text.includes('faiz ve vergiler giderdir'));
+  expect(await load.warnings()).not.toContain('taksit');
+  await load(month('01'), {}, { leftOut: ['2'] });
+  expect(toldIn((await load(month('02'))).assumptions)).toEqual([expect.stringContaining('12.400,00 ₺')]);
+  expect(await load.warnings()).toContain('ÖDEMESİ” (Ocak 2025, Şubat 2025). ');
+  expect(toldIn((await load(month('03'), {}, { asksAgain: true })).doubts)).toHaveLength(1);
+  // That of March counts whole.
+  expect(await load.warnings()).toContain('ÖDEMESİ” (Ocak 2025, Şubat 2025). ');
+});
+
 test('what is left out of a statement since another list has it is asked about each month, until it is taken', async () => {
   const load = await (await office())('A');
   const bank = (month: string) =>

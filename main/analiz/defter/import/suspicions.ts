@@ -58,7 +58,7 @@ function paymentsIn({ rows, known, corrections, added }: BesideBook): ImportedEn
 
 /** What the list itself leaves open of its new entries. */
 function ownDoubts(
-  { rows, added }: BesideBook,
+  { asked, rows, added }: BesideBook,
   taxed: TaxedBook,
   payments: readonly ImportedEntry[],
   ofColumns: readonly string[],
@@ -70,7 +70,10 @@ function ownDoubts(
     ...rows.ofRows,
     ...paymentsDoubt(payments, rows),
     ...plainDoubts(ofColumns),
-    ...unsureDoubt(rows.unsure.filter((entry) => isNew(entry) && !isDeducted(taxed, entry))),
+    ...unsureDoubt(
+      rows.unsure.filter((entry) => isNew(entry) && !isDeducted(taxed, entry)),
+      !taxed.letting && asked.rules.bookType !== 'basit_usul' && !asked.rules.livesOfDues,
+    ),
     // A rent that is paid ahead is earned at once (GVK md. 72).
     ...(taxed.letting ? [] : advancesDoubt(rows.advances.filter(isNew))),
   ];

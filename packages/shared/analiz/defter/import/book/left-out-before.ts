@@ -5,6 +5,7 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { formatInteger } from '../../../../text/display.ts';
 import { firmWords, sameParty } from '../../../../text/party-key.ts';
 import { SPENDING_KINDS } from '../../entries.ts';
+import { hasLoansInterest, interestWithin } from '../../loan-instalments.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { type BookedName, nameKey, sumsByName } from '../judged/unclear-entries.ts';
 import { type LatePremium, latePremiumIn } from '../payroll/late-premiums.ts';
@@ -27,7 +28,15 @@ export interface RefusedName extends BookedName {
   late?: LatePremium;
   /** This purchase alone, as what was bought for years or cancelled before: its seller's next bill may be a cost. */
   isSingle?: boolean;
+  /** The month of a loan's payment, whose interest that year's summary asks for. It says nothing of the next one. */
+  instalmentOf?: string;
 }
+
+/** Those that were left out for their words alone. */
+export const forTheirWords = (refused: readonly RefusedName[]): RefusedName[] =>
+  refused.filter(
+    ({ isPayment, isElse, isSingle, instalmentOf }) => !isPayment && !isElse && !isSingle && !instalmentOf,
+  );
 
 type DatedName = BookedName & { entryDate: string };
 
@@ -94,6 +103,9 @@ export function leftOutNames(leftOut: readonly DatedName[], refused: readonly Re
       return late ? [{ ...entry, isElse: true, late }] : [];
     }),
     ...leftOut
+      .filter(hasLoansInterest)
+      .map((entry) => ({ ...entry, instalmentOf: monthOf(entry.entryDate) })),
+    ...leftOut
       .filter((entry) => entry.kind === 'gider' && !known.has(sideAndName(entry)))
       .map((entry) => ({ ...entry, isElse: true })),
   ];
@@ -111,10 +123,10 @@ export function withLeftOut(
   const names = Map.groupBy(
     [...before, ...leftOut],
     (name) =>
-      `${name.isPayment === true} ${name.isElse === true} ${name.isSingle ? name.amountMinor : ''} ${name.late?.month} ${name.late?.paidOn} ${sideAndName(name)}`,
+      `${name.isPayment === true} ${name.isElse === true} ${name.isSingle ? name.amountMinor : ''} ${name.late?.month} ${name.late?.paidOn} ${name.instalmentOf} ${sideAndName(name)}`,
   );
   return [...names.values()].flatMap(([first, ...others]) =>
-    first && (first.late || first.isSingle || !counted.has(sideAndName(first)))
+    first && (first.late || first.isSingle || first.instalmentOf || !counted.has(sideAndName(first)))
       ? {
           kind: first.kind,
           description: first.description,
@@ -123,6 +135,7 @@ export function withLeftOut(
           ...(first.isElse && { isElse: true }),
           ...(first.late && { late: first.late }),
           ...(first.isSingle && { isSingle: true }),
+          ...(first.instalmentOf && { instalmentOf: first.instalmentOf }),
         }
       : [],
   );
@@ -160,7 +173,9 @@ export function ofPartyAgain<Entry extends BookedName>(
   { single, household }: { single: readonly Entry[]; household: readonly Entry[] },
   refused: readonly RefusedName[],
 ): Entry[] {
-  const before = refused.filter(({ isPayment, isElse }) => !isPayment && !isElse);
+  const before = refused.filter(
+    ({ isPayment, isElse, instalmentOf }) => !isPayment && !isElse && !instalmentOf,
+  );
   const isRefused = (entry: Entry, isSingle: boolean) =>
     before.some(
       (name) =>
@@ -173,8 +188,8 @@ export function ofPartyAgain<Entry extends BookedName>(
   ];
 }
 
-export const leftOutAgain = (entries: readonly ImportedEntry[]): string =>
-  `Bu listeden önceki aylarda almadığınız ${formatInteger(entries.length)} gider yine alınmadı: ${sumsByName(entries, ({ description }) => description)}.`;
+export const leftOutAgain = (entries: readonly ImportedEntry[], lowersProfit: boolean): string =>
+  `Bu listeden önceki aylarda almadığınız ${formatInteger(entries.length)} gider yine alınmadı: ${sumsByName(entries, ({ description }) => description)}.${lowersProfit ? interestWithin(entries) : ''}`;
 
 export const paymentsLeftOutAgain = (entries: readonly ImportedEntry[]): string =>
   `Önceki aylarda başka bir listede sayıldığı için almadığınız paradan ${formatInteger(entries.length)} kayıt yine alınmadı: ${sumsByName(entries, ({ description }) => description)}. Bu ayın satışı ya da faturası henüz defterde değilse onu da yükleyin.`;

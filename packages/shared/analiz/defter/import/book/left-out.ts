@@ -6,7 +6,7 @@ import type { CountedList } from '../judged/counted-list.ts';
 import { bookedReader } from '../judged/unclear-entries.ts';
 import type { UnsureEntries } from '../judged/unsure-entries.ts';
 import { contentOf } from './duplicates.ts';
-import { ofPartyAgain, refusableIn } from './left-out-before.ts';
+import { forTheirWords, ofPartyAgain, refusableIn } from './left-out-before.ts';
 import { ofOtherLists } from './told-already.ts';
 
 export interface LeftOut {
@@ -52,9 +52,7 @@ export function leftOutOf(
     single: [...assets, ...cancelledAgain].map(asParty),
     household: household.map(asParty),
   };
-  const isRefused = bookedReader(
-    refused.filter(({ isPayment, isElse, isSingle }) => !isPayment && !isElse && !isSingle),
-  );
+  const isRefused = bookedReader(forTheirWords(refused));
   const again = [...refusable.filter(isRefused), ...ofPartyAgain(ofParty, refused)].filter(isTakenYet);
   const isTaken = takenReader(leftOut, paidAgain, again.map(placeOf));
   return {

@@ -47,6 +47,7 @@ export function allRemarks(counted: CountedList, told: Told): Remark[] {
   const { list } = counted;
   const { sorted, parted, paidMore, leftOut, ofParty, paying, skipped, reading } = told;
   const columns = toldColumns(list);
+  const lowersProfit = list.bookType !== 'basit_usul' && !list.livesOfDues && !counted.letting.isLandlord;
   const said = [
     ...takenForGranted(list),
     ...sorted.remarks,
@@ -67,7 +68,7 @@ export function allRemarks(counted: CountedList, told: Told): Remark[] {
     ...ownTotalRemarks(counted),
     ...untoldOfWages(list.given ?? list.rows).map((question) => ({ as: 'question' as const, question })),
     ...parted.remarks,
-    ...assumptionOf(leftOut, leftOutAgain),
+    ...assumptionOf(leftOut, (some) => leftOutAgain(some, lowersProfit)),
   ];
   return [
     ...said,

@@ -1,4 +1,5 @@
 // What is asked about entries once other lists have had their say: whether they are income or costs at all, and counted only once.
+import { interestWithin } from '../../../loan-instalments.ts';
 import { ofRentsTax } from '../../book/left-out-before.ts';
 import { FEE_PAID_BEFORE, namesOfAll, namesTogether } from '../../book/two-lists.ts';
 import { type Doubt, placeOf, plainDoubts, whetherToTake } from '../../doubts.ts';
@@ -6,11 +7,11 @@ import type { ImportedEntry, ImportedRows } from '../../imported-rows.ts';
 import { count, sumAndNames, sumOfAll } from '../remark.ts';
 
 /** One sentence that asks whether they count, if there are any. */
-export const unsureDoubt = (unsure: readonly ImportedEntry[]): Doubt[] =>
+export const unsureDoubt = (unsure: readonly ImportedEntry[], lowersProfit = true): Doubt[] =>
   whetherToTake(
     unsure,
     (some) =>
-      `${count(some)} kayıt gelir ya da gider olmayabilir ${sumAndNames(some)}. Borç, kredi anaparası, kendi hesapları arasında aktarılan para, müşteri ya da müvekkil adına alınan para ve ödenen masraf, alınıp satılan fon ve menkul kıymet, mükellefin kendi vergisi ve kişisel harcaması sayılmaz.`,
+      `${count(some)} kayıt gelir ya da gider olmayabilir ${sumAndNames(some)}.${lowersProfit ? interestWithin(some) : ''} Borç, kredi anaparası, kendi hesapları arasında aktarılan para, müşteri ya da müvekkil adına alınan para ve ödenen masraf, alınıp satılan fon ve menkul kıymet, mükellefin kendi vergisi ve kişisel harcaması sayılmaz.`,
   );
 
 export const advancesDoubt = (advances: readonly ImportedEntry[]): Doubt[] =>
