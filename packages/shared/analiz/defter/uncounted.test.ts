@@ -264,6 +264,13 @@ test.each([
   expect(whyUncounted({ kind: 'gelir', description, ...lira }, bookType)).toBe(what);
 });
 
+test('a loan’s instalment may be no cost, its interest alone is one', () => {
+  const isAsked = (text: string) => mayBeUncounted(normalizeImportText(text), 'gider');
+  const asked = ['Kredi taksidi', 'Kredi taksidi faiz dahil', 'Ticari kredi Ekim taksidi'];
+  const others = ['Kredi taksidi faizi', 'Ticari kredi Ekim 2026 faizi', 'KREDİ TAKSİT FAİZ TAHSİLATI'];
+  expect([...asked, ...others].filter(isAsked)).toEqual(asked);
+});
+
 test('a private pension and shares are no cost of a business, its staff’s pension is', () => {
   const isAsked = (text: string) => [isSpentAtHome(text), mayBeUncounted(text, 'gider')].includes(true);
   const asked = ['BES katkı payı', 'Bireysel emeklilik ödemesi', 'Hisse senedi alımı', 'Kripto para alımı'];

@@ -4,6 +4,7 @@ import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import type { BookType } from '../../sirket/companies/book-types.ts';
 import { isCarriedBalance } from '../../text/carried-balance.ts';
+import { FOLDED_MONTH_NAMES } from '../../text/dates.ts';
 import { firmWords, sameParty } from '../../text/party-key.ts';
 import { type BookEntryKind, type ExpenseCategory, SALES_KINDS, SPENDING_KINDS } from './entries.ts';
 import { namesMake } from './larger-vehicles.ts';
@@ -402,8 +403,16 @@ export const mayBeClients = (folded: string, kind: BookEntryKind): boolean =>
       (CLAIM.test(folded) && (COLLECTED.test(folded) || !LAWYERS_WORK.test(folded)))
     : CLAIM.test(folded) && !STAFF.test(folded) && !LAWYERS_WORK.test(folded));
 
+/** "Kredi taksidi faizi", "Kredi Ekim 2026 faizi": the interest alone. */
+const INTEREST_OF = new RegExp(
+  `(?<=\\bkredi\\w*) (?:(?:taksi[td]\\w*|${FOLDED_MONTH_NAMES.join('|')}|ayi|\\d+) )+(?=fai(?:z|zi|zleri)(?: (?:gider|odeme|tahsil)\\w*)?$)`,
+);
+
 /** Whether only its user knows that an entry is one: the text speaks of debts, taxes, moved money or a home. */
-export const mayBeUncounted = (folded: string, kind: BookEntryKind): boolean =>
+export const mayBeUncounted = (text: string, kind: BookEntryKind): boolean =>
+  speaksOfUncounted(text.replace(INTEREST_OF, ' '), kind);
+
+const speaksOfUncounted = (folded: string, kind: BookEntryKind): boolean =>
   isOfFamily(folded) ||
   [LENT_OR_OWED, MOVED_AT_BANK, SAVINGS, AMBIGUOUS].some((pattern) => pattern.test(folded)) ||
   uncountedBy(folded) === 'aktarma' ||

@@ -3281,6 +3281,16 @@ test.each([
 });
 
 test.each([
+  ['Daire No;Adı Soyadı;Ödeme Tarihi;Ödenen Aidat', '1;Ali Er;05.03.2025;1300'],
+  ['Daire;Sakin;Ödenen (TL);Tarih', '1;Ali Er;1300;05.03.2025'],
+  ['Tarih;Öğrenci;Ödenen Ücret', '05.03.2025;Ali Er;1300'],
+  ['Tarih;Üye;Ödenen Aidat Tutarı', '05.03.2025;Ali Er;1300'],
+])('what was paid is the amount where no other column holds any: %s', (headings, row) => {
+  const list = [headings, row, row.replace('Ali Er', 'Can Us')].join('\n');
+  expect(read(list, 'gelir').said).toEqual(['03-05 gelir 1300', '03-05 gelir 1300']);
+});
+
+test.each([
   ['34 ABC 123 trafik idari para cezası', 'kkeg'],
   ['Ceza', 'kkeg'],
   ['Vergi ziyaı cezası', 'kkeg'],

@@ -1,4 +1,5 @@
 // In each row of a list some amounts may make another: what its columns are to each other holds whatever they are called.
+import { headingWithoutCurrency } from '../../../../kur/heading-currency.ts';
 import { type Decimal, ONE, ZERO } from '../../../../money/decimal.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
@@ -269,7 +270,9 @@ export function withOwnShareNamed(sheet: SheetData, owner?: string | null): Shee
 }
 
 /** What came or was paid of an amount; "Bana Kalan" is a doctor's share of what his hospital took. */
-const SETTLED = /\btahsil|^(?:odenen|odeme)(?: (?:tutar|para|miktar)i?)?$|^bana \w+$/;
+const SETTLED = /\btahsil|^(?:odenen|odeme)(?: (?:aidat|ucret))?(?: (?:tutar|para|miktar)i?)?$|^bana \w+$/;
+/** A fee or a wage: it tells what the amount is for. */
+const PAID_FEE = /^odenen ucret$/;
 
 /** "Tahsilat" and "Ödenen" tell what came of an amount; where no other column holds any, it is the amount. */
 export function withOnlyReceiptNamed(sheet: SheetData): SheetData {
@@ -283,9 +286,10 @@ export function withOnlyReceiptNamed(sheet: SheetData): SheetData {
     const isTax = TAXES.includes(matchColumn(text, true) ?? 'date');
     return text && !isTax && !NUMBERED.test(text) && holdsAmounts(below, column) ? [column] : [];
   });
-  const isReceipt = another === undefined && SETTLED.test(normalizeImportText(headings[only]));
+  const text = headingWithoutCurrency(cellText(headings[only]));
+  const isReceipt = another === undefined && SETTLED.test(text);
   return amount === undefined && expenseAmount === undefined && isReceipt
-    ? { ...sheet, rows: rows.with(headerRow, headings.with(only, 'Tutar')) }
+    ? { ...sheet, rows: rows.with(headerRow, headings.with(only, PAID_FEE.test(text) ? 'Ücret' : 'Tutar')) }
     : sheet;
 }
 
