@@ -6,6 +6,7 @@ test.each([
   ['KRD TAKSİT TAHSİLATI 3/24', true],
   ['Halkbank esnaf kefalet kredi geri ödemesi', true],
   ['Kredi taksidi (anapara + faiz)', true],
+  ['TAKSİT TAHSİLATI 5', true],
   ['KREDİ TAKSİT ANAPARA', false],
   ['Kredi taksidi faizi', false],
   ['KREDİ KARTI ÖDEMESİ', false],

@@ -11,7 +11,7 @@ interface Spent {
 }
 
 const OF_LOAN =
-  /\b(?:kredi(?!\w* kart)\w*|krd)\b|\b(?:\w*bank\w*|kefalet|tasit|arac|araba)\b.*\btaksi[td](?!ler odas)/;
+  /\b(?:kredi(?!\w* kart)\w*|krd)\b|\b(?:\w*bank\w*|kefalet|tasit|arac|araba)\b.*\btaksi[td]|^(?:(?:otomatik|odeme\w*|tahsil\w*|no|nolu|\d+) )*taksi[td]\w*(?: (?:odeme\w*|tahsil\w*|no|\d+))*$/;
 /** Fees and insurance stand by themselves; the loan of a home is its owner's own. */
 const OF_ITSELF =
   /\b(?:komisyon\w*|masraf\w*|ucret\w*|dosya|(?:hayat )?sigorta\w*|kasko\w*|police\w*|mtv|vergi\w*|bsmv|kkdf|kart\w*|konut|ev|mortgage)\b/;

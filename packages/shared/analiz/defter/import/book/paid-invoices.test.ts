@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { paidInvoices } from './paid-invoices.ts';
+import { paidInvoices, proceedsIn } from './paid-invoices.ts';
 
 const entry = (
   entryDate: string,
@@ -96,3 +96,13 @@ test.each([
     expect(paidInvoices([money], [bill], false, true).payments.has(money)).toBe(isPaid);
   },
 );
+
+test.each([
+  ['SOSYAL GÜVENLİK KURUMU BAŞKANLIĞI', 'SGK ECZANE ÖDEMESİ', true],
+  ['SOSYAL GÜVENLİK KURUMU BAŞKANLIĞI', 'SGK TEŞVİK İADESİ', false],
+  ['Ayşe Er', 'SGK ECZANE ÖDEMESİ', false],
+])('of whoever has billed “%s”, “%s” is the money of sales: %s', (buyer, described, isMoney) => {
+  const sold = { ...entry('2026-10-28', buyer, 'Fatura', 190_000, 19_000), kind: 'emtia_satis' as const };
+  const came = { ...entry('2026-11-09', null, described, 204_900), kind: 'gelir' as const };
+  expect(proceedsIn([came], [sold])).toEqual(isMoney ? [came] : []);
+});

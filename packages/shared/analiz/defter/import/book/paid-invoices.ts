@@ -259,7 +259,10 @@ function passedOnReader<Entry extends CountedInvoice & Pick<ImportedEntry, 'docu
 const BY_OTHERS =
   /\b(?:pos|(?:kredi|banka) kart(?:i|lari)|yemek (?:kart|kupon|cek)(?:i|leri|lari)|pazar ?yeri|platform\w*|odeme kurulus\w*|uye ?isyeri)\b/;
 
-/** What came by cards and from marketplaces without VAT: money of sales that a till or invoices tell. */
+/** It pays a pharmacy or an optician once a month for all they have billed it, less its cuts: no invoice has that sum. */
+const INSURER = /\b(?:s[gs]k|sosyal guvenlik kurumu)\b/;
+
+/** What came by cards, from marketplaces and from a billed insurer without VAT: money of sales that a till or invoices tell. */
 export function proceedsIn<Entry extends CountedInvoice>(
   entries: readonly Entry[],
   inBook: readonly CountedInvoice[],
@@ -271,6 +274,10 @@ export function proceedsIn<Entry extends CountedInvoice>(
       ),
     ),
   ].map(firmWords);
+  const isBilled = inBook.some(
+    (sale) =>
+      isSales(sale) && sale.vatMinor > 0 && INSURER.test(normalizeImportText(sale.counterparty ?? '')),
+  );
   return entries.filter((entry) => {
     const text = normalizeImportText(`${entry.counterparty ?? ''} ${entry.description}`);
     return (
@@ -278,7 +285,9 @@ export function proceedsIn<Entry extends CountedInvoice>(
       !entry.vatMinor &&
       ![EARNED_UNTAXED, RENT].some((pattern) => pattern.test(text)) &&
       !isGranted(text) &&
-      (BY_OTHERS.test(text) || charging.some((firm) => namesFirm(text.split(' '), firm)))
+      (BY_OTHERS.test(text) ||
+        (isBilled && INSURER.test(text)) ||
+        charging.some((firm) => namesFirm(text.split(' '), firm)))
     );
   });
 }
