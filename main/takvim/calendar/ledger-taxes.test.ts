@@ -31,6 +31,28 @@ test.each<[string, string[], open: number]>([
     0,
   ],
   [
+    'November’s VAT by a voucher that another one has cancelled',
+    [
+      ...OCTOBER,
+      ...NOVEMBER,
+      '30.12.2026;102.01;Yanlış kayıt iptali;31998,60;',
+      '30.12.2026;360.01;Yanlış kayıt iptali;;31207,60',
+      '30.12.2026;770.09;Yanlış kayıt iptali;;791',
+    ],
+    31_207.6,
+  ],
+  [
+    'November’s withheld tax, as much as what the next rent bears',
+    [
+      ...OCTOBER,
+      ...NOVEMBER,
+      '31.12.2026;770.01;Kira;41201,50;',
+      '31.12.2026;360.02;Kira;;8240,30',
+      '31.12.2026;102.01;Kira;;32961,20',
+    ],
+    0,
+  ],
+  [
     'November’s merely as closed with the books',
     [
       ...OCTOBER,

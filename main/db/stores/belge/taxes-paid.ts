@@ -1,5 +1,5 @@
 // What a company's ledgers show as paid for taxes and premiums.
-import { and, eq, gt, or } from 'drizzle-orm';
+import { and, eq, gt, inArray, or } from 'drizzle-orm';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
@@ -16,6 +16,7 @@ const PREMIUMS = '361';
 const OVERDUE = ['368', '438'];
 /** What is written as owed on the same day isn't paid by that. */
 const ACCRUED = ['360', '370', '371'];
+const MONEY = ['100', '102', '103'];
 /** Debited by the voucher that closes the books, as all that is owed. */
 const CAPITAL = ['500'];
 
@@ -51,17 +52,31 @@ type Entry = Pick<
 const startsWith = ({ accountCode }: Entry, codes: readonly string[]) =>
   codes.some((code) => accountCode.startsWith(code));
 
+const isOfVoucher = (one: Entry, other: Entry): boolean =>
+  one.txDate === other.txDate && one.description === other.description && one.documentNo === other.documentNo;
+
+/** Without the payments that a later voucher has cancelled: it gives the same sum back to a money account. */
+function withoutCancelled(debits: readonly Entry[], cancelling: readonly Entry[]): Entry[] {
+  const left = debits.toSorted((a, b) => a.txDate.localeCompare(b.txDate));
+  for (const { accountCode, creditMinor, txDate } of cancelling) {
+    const at = left.findLastIndex(
+      (debit) =>
+        debit.accountCode === accountCode && debit.debitMinor === creditMinor && debit.txDate <= txDate,
+    );
+    if (at >= 0) left.splice(at, 1);
+  }
+  return left;
+}
+
 /** Whether a debit only moves what is owed to another account of that day, or closes the books. */
 function isMerelyMoved(debit: Entry, ofDay: readonly Entry[]): boolean {
   const isOwed = startsWith(debit, ['360', PREMIUMS]);
   const others = isOwed ? OVERDUE : [...OVERDUE, ...ACCRUED];
-  const isOfVoucher = ({ description, documentNo }: Entry) =>
-    description === debit.description && documentNo === debit.documentNo;
   return (
     /kapanis/.test(foldText(debit.description ?? '')) ||
     ofDay.some((other) =>
       startsWith(other, CAPITAL)
-        ? other.debitMinor > 0 && isOfVoucher(other)
+        ? other.debitMinor > 0 && isOfVoucher(other, debit)
         : startsWith(other, others) && other.creditMinor >= debit.debitMinor,
     )
   );
@@ -73,36 +88,49 @@ export function paidInLedgers(db: Db, companyId: string, from: string, until: st
   const { id, accountName, description, documentNo } = ledgerEntries;
   const columns = { id, txDate, accountCode, accountName, description, documentNo, debitMinor, creditMinor };
   const read: { from: string; to: string }[] = [];
-  return ledgersOf(db, { companyId, accounts: OWED, from, until, currency: 'TRY' }).flatMap((detail) => {
-    const rows = db
-      .select(columns)
-      .from(ledgerEntries)
-      .where(
-        and(
-          eq(batchId, detail.batch.id),
-          onDays(detail.batch.id, within(txDate, from, until)),
-          or(
-            and(startsWithAny(accountCode, [...OWED, ...CAPITAL]), gt(debitMinor, 0)),
-            and(startsWithAny(accountCode, [...OVERDUE, ...ACCRUED]), gt(creditMinor, 0)),
-          ),
+  const cancelling: Entry[] = [];
+  const debits = ledgersOf(db, { companyId, accounts: OWED, from, until, currency: 'TRY' }).flatMap(
+    (detail) => {
+      const select = (...conditions: Parameters<typeof and>) =>
+        db
+          .select(columns)
+          .from(ledgerEntries)
+          .where(and(eq(batchId, detail.batch.id), ...conditions))
+          .all()
+          .filter((row) => !read.some((days) => days.from <= row.txDate && row.txDate <= days.to));
+      const rows = select(
+        onDays(detail.batch.id, within(txDate, from, until)),
+        or(
+          and(startsWithAny(accountCode, [...OWED, ...CAPITAL]), gt(debitMinor, 0)),
+          and(startsWithAny(accountCode, [...OVERDUE, ...OWED]), gt(creditMinor, 0)),
         ),
-      )
-      .all()
-      .filter((row) => !read.some((days) => days.from <= row.txDate && row.txDate <= days.to));
-    const days = daysOfUpload(detail);
-    if (days) read.push(days);
-    return [...Map.groupBy(rows, (row) => row.txDate).values()].flatMap((ofDay) =>
-      ofDay.flatMap((row): LedgerDebit | [] =>
-        row.debitMinor > 0 && startsWith(row, OWED) && !isMerelyMoved(row, ofDay)
-          ? {
-              id: `muavin ${row.id}`,
-              on: row.txDate,
-              minor: row.debitMinor,
-              text: `${row.accountName ?? ''} ${row.description ?? ''}`.trim(),
-              isPremium: startsWith(row, [PREMIUMS]),
-            }
-          : [],
-      ),
-    );
-  });
+      );
+      const paid = rows.filter((row) => row.debitMinor > 0 && startsWith(row, OWED));
+      const again = rows.filter(
+        (row) =>
+          startsWith(row, OWED) &&
+          paid.some((one) => one.accountCode === row.accountCode && one.debitMinor === row.creditMinor),
+      );
+      const days = [...new Set(again.map((row) => row.txDate))];
+      const money = days.length
+        ? select(inArray(txDate, days), startsWithAny(accountCode, MONEY), gt(debitMinor, 0))
+        : [];
+      cancelling.push(
+        ...again.filter((row) =>
+          money.some((one) => isOfVoucher(one, row) && one.debitMinor >= row.creditMinor),
+        ),
+      );
+      const span = daysOfUpload(detail);
+      if (span) read.push(span);
+      const byDay = Map.groupBy(rows, (row) => row.txDate);
+      return paid.filter((row) => !isMerelyMoved(row, byDay.get(row.txDate) ?? []));
+    },
+  );
+  return withoutCancelled(debits, cancelling).map((row) => ({
+    id: `muavin ${row.id}`,
+    on: row.txDate,
+    minor: row.debitMinor,
+    text: `${row.accountName ?? ''} ${row.description ?? ''}`.trim(),
+    isPremium: startsWith(row, [PREMIUMS]),
+  }));
 }
