@@ -81,3 +81,32 @@ test.each<[string, string[], open: number]>([
   const { items } = await owner.call('uyum.takvim', { companyId, year: 2026 });
   expect(items.reduce((sum, { unplannedMinor }) => sum + (unplannedMinor ?? 0), 0) / 100).toBe(open);
 });
+
+/** November's VAT, paid on its last day and corrected in January. */
+test.each<[string, correctedTo: number, string[], open: number, tooMuch: string]>([
+  ['downwards', 17_274_90, [], 0, '3.120,40'],
+  ['upwards', 23_515_70, [], 3_120.4, ''],
+  ['upwards, and the rest paid', 23_515_70, paid('22.01.2027', '360.01', '3120,40'), 0, ''],
+])('a tax that was corrected after the ledger shows it as paid: %s', async (_, to, lines, open, tooMuch) => {
+  const core = await testCore({ now: '2027-02-12T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  for (const [filedAt, odenecekMinor] of [
+    ['2026-12-20', 20_395_30],
+    ['2027-01-20', to],
+  ] as const)
+    await owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'kdv1',
+      periodLabel: '2026-11',
+      status: 'verildi',
+      filedAt,
+      totals: { odenecekMinor },
+    });
+  const ledger = [...paid('28.12.2026', '360.01', '20395,30'), ...lines];
+  await importLedger(core, companyId, ['Tarih;Hesap Kodu;Açıklama;Borç;Alacak', ...ledger]);
+  const { items, overpaid } = await owner.call('uyum.takvim', { companyId, year: 2026 });
+  expect(items.reduce((sum, { unplannedMinor }) => sum + (unplannedMinor ?? 0), 0) / 100).toBe(open);
+  expect(overpaid).toEqual(tooMuch ? [expect.stringContaining(tooMuch)] : []);
+});

@@ -20,7 +20,7 @@ import { namedByCode, toldOnce } from './payments/told-once.ts';
 import { isOfPremium } from './questions.ts';
 import { annualDayOf, inAnnualTax } from './state/annual-tax.ts';
 import { stillTooMuch } from './state/credits.ts';
-import { asPaidInLedger, paidInLedger, premiumsInLedger } from './state/in-ledger.ts';
+import { asPaidInLedger, type InLedger, paidInLedger, premiumsInLedger } from './state/in-ledger.ts';
 import { lateOf } from './state/late.ts';
 import { PaidTaxes } from './state/paid-taxes.ts';
 import { stateAsPaid, type TaxState } from './state/tax-state.ts';
@@ -94,7 +94,7 @@ export class CompanyTaxes {
   #tooMuch: ReadonlyMap<Deadline, number> | undefined;
   #premiums: ReadonlyMap<string, TaxState> | undefined;
   #debits: readonly LedgerDebit[] | undefined;
-  #inLedger: ReadonlyMap<string, string> | undefined;
+  #inLedger: ReadonlyMap<string, InLedger> | undefined;
 
   constructor(sources: TaxSources, companyId: string) {
     const { beside } = sources;
@@ -160,7 +160,7 @@ export class CompanyTaxes {
       [...new Set([...beside.deadlines, ...this.open.payments.deadlines])].map((deadline) => ({
         deadline,
         title: beside.calendar.get(deadline.id)?.title ?? '',
-        ...this.#stateAsPaid(deadline),
+        ...this.#withLedger(deadline, this.#stateAsPaid(deadline)),
       })),
       sent,
     );
@@ -192,10 +192,10 @@ export class CompanyTaxes {
   #withLedger(deadline: Deadline, state: TaxState): TaxState {
     if (!state.unpaidMinor || !this.#ledgerDebits.length) return state;
     this.#inLedger ??= paidInLedger(this.paid, this.#ledgerDebits);
-    const [on] = this.returns.all
+    const [shown] = this.returns.all
       .rowIdsOf(deadline.id)
       .flatMap((id) => this.#inLedger?.get(deadlineKey({ ...deadline, id })) ?? []);
-    return on ? asPaidInLedger(state, this.#companyId, on) : state;
+    return shown ? asPaidInLedger(state, this.#companyId, shown) : state;
   }
 
   /** Of the staff's premiums all months together tell for which each payment is. */
@@ -218,7 +218,7 @@ export class CompanyTaxes {
   stateOf(deadline: Deadline): TaxState {
     const row = this.#sources.beside.calendar.get(deadline.id);
     const premium = row && isOfPremium(row) ? this.#ofPremiums.get(deadline.id) : undefined;
-    return premium ?? this.#withLedger(deadline, this.#withoutCredits(deadline, this.#stateAsPaid(deadline)));
+    return premium ?? this.#withoutCredits(deadline, this.#withLedger(deadline, this.#stateAsPaid(deadline)));
   }
 
   lateOf(deadline: Deadline): LateTax | null {

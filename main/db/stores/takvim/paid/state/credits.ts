@@ -26,12 +26,12 @@ const offsetBy = (state: StateOfDeadline): TaxCredit | [] =>
     : [];
 
 function tooMuchIn(state: StateOfDeadline): (Overpaid & { deadline: Deadline }) | [] {
-  const { deadline, title, payments } = state;
+  const { deadline, title, payments, movedOn } = state;
   const minor = state.overpaidMinor + state.paidTwiceMinor + state.paidBeyondMinor;
   if (!minor) return [];
   return {
     deadline,
-    on: daysOf(state).at(-1) ?? '',
+    on: daysOf(state).at(-1) ?? movedOn ?? '',
     title,
     minor,
     dutiesMinor: dutiesIn(state),

@@ -3,8 +3,10 @@ import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { LedgerDebit } from '../../../belge/taxes-paid.ts';
+import type { Deadline } from '../../asked-deadlines.ts';
 import { ledgerAccount, type MovedPayment, shownPayment } from '../../moved-taxes.ts';
 import type { TaxDeadlineRow } from '../../tax-calendar.ts';
+import type { AskedTaxes, Asks } from '../asked/asked-taxes.ts';
 import { deadlineKey } from '../payments/by-hand.ts';
 import { paysOwnPremium } from '../payments/deadline-words.ts';
 import type { PaidTaxes } from './paid-taxes.ts';
@@ -13,10 +15,31 @@ import type { TaxState } from './tax-state.ts';
 /** A return is filed and paid in the weeks before its last day. */
 const DAYS_TO_PAY = 28;
 
-interface Found {
+/** What a ledger shows as paid of a tax, without its stamp duties, and the last day. */
+export interface InLedger {
+  on: string;
+  minor: number;
+}
+
+interface Found extends InLedger {
   deadline: TaxDeadlineRow;
   debits: readonly LedgerDebit[];
   gap: number;
+}
+
+/** The tax that a debit has paid: what its return asks for or, since a correction, what it asked for before. */
+function taxPaidBy(
+  asked: AskedTaxes,
+  deadline: Deadline,
+  asks: Asks,
+  { on, minor }: InLedger,
+): number | null {
+  const before = asked.askedBefore(deadline);
+  if (minor !== asks.minor && before.length) {
+    if (before.includes(minor)) return minor;
+    if (asked.isAskedOn(deadline, on, minor)) return asked.slipOn(deadline, on)?.minor ?? null;
+  }
+  return asks.minor <= minor && minor <= asks.slipMinor ? asks.minor : null;
 }
 
 /** The debits of each day that are what a tax asks for: one that may hold stamp duties, or several to the kuruş. */
@@ -31,47 +54,71 @@ function debitsFor(
     const [{ on } = { on: '' }] = ofDay;
     if (on < addDays(deadline.dueDate, -DAYS_TO_PAY)) return [];
     const amounts = ofDay.map((debit) => ({ debit, amountMinor: BigInt(debit.minor) }));
-    const [debits] = [...selectionsBySum(amounts)]
-      .filter(([sum, some]) => {
-        const minor = Number(sum);
-        return some.length === 1
-          ? asks.minor <= minor && minor <= asks.slipMinor
-          : some.length > 1 && asked.isAskedOn(deadline, on, minor);
+    const [found] = [...selectionsBySum(amounts)]
+      .flatMap(([sum, some]) => {
+        const isPaid = some.length === 1 || (some.length > 1 && asked.isAskedOn(deadline, on, Number(sum)));
+        const minor = isPaid ? taxPaidBy(asked, deadline, asks, { on, minor: Number(sum) }) : null;
+        return minor ? { minor, debits: some.map(({ debit }) => debit) } : [];
       })
-      .map(([, some]) => some.map(({ debit }) => debit))
-      .sort((a, b) => a.length - b.length);
-    return debits ? { deadline, debits, gap: Math.abs(daysBetween(deadline.dueDate, on) ?? 0) } : [];
+      .sort((a, b) => a.debits.length - b.debits.length);
+    return found ? { ...found, deadline, on, gap: Math.abs(daysBetween(deadline.dueDate, on) ?? 0) } : [];
   });
 }
 
-/** By their deadlines, the day on which the ledger shows each tax as paid: every debit pays the nearest one of its sum. */
-export function paidInLedger(paid: PaidTaxes, debits: readonly LedgerDebit[]): ReadonlyMap<string, string> {
-  const days = Map.groupBy(
-    debits.filter(({ isPremium }) => !isPremium),
-    ({ on }) => on,
+/** What a correction has added to a tax that was paid before, with its stamp duties and surcharge. */
+function restPaid({ asked }: PaidTaxes, { deadline, on, minor }: Found, left: readonly LedgerDebit[]) {
+  const asks = asked.asksOf(deadline);
+  const restMinor = (asks?.minor ?? 0) - minor;
+  if (!asks || restMinor <= 0) return undefined;
+  const mostMinor = restMinor + asks.slipMinor - asks.minor;
+  return left.find(
+    (debit) =>
+      debit.on >= on &&
+      debit.minor >= restMinor &&
+      debit.minor <= mostMinor + asked.law.surcharges.most(deadline.dueDate, restMinor, debit.on),
   );
+}
+
+/** By their deadlines, what the ledger shows as paid of each tax: every debit pays the nearest one of its sum. */
+export function paidInLedger(paid: PaidTaxes, debits: readonly LedgerDebit[]): ReadonlyMap<string, InLedger> {
+  const ofTaxes = debits.filter(({ isPremium }) => !isPremium);
+  const days = Map.groupBy(ofTaxes, ({ on }) => on);
   const found = paid.payments.deadlines
     .flatMap((deadline) => debitsFor(paid, deadline, days.values()))
     .sort((a, b) => a.gap - b.gap);
-  const [spent, paidOn] = [new Set<LedgerDebit>(), new Map<TaxDeadlineRow, string>()];
-  for (const { deadline, debits: own } of found) {
-    if (paidOn.has(deadline) || own.some((debit) => spent.has(debit))) continue;
-    paidOn.set(deadline, own[0]?.on ?? '');
-    for (const debit of own) spent.add(debit);
+  const [spent, paidOf] = [new Set<LedgerDebit>(), new Map<TaxDeadlineRow, Found>()];
+  for (const one of found) {
+    if (paidOf.has(one.deadline) || one.debits.some((debit) => spent.has(debit))) continue;
+    paidOf.set(one.deadline, one);
+    for (const debit of one.debits) spent.add(debit);
   }
-  return new Map([...paidOn].map(([deadline, on]) => [deadlineKey(deadline), on]));
+  return new Map(
+    [...paidOf].map(([deadline, { on, minor, ...one }]) => {
+      const left = ofTaxes.filter((debit) => !spent.has(debit));
+      const rest = restPaid(paid, { ...one, on, minor }, left);
+      if (rest) spent.add(rest);
+      const all = rest ? { on: rest.on, minor: paid.asked.toPayOf(deadline) ?? minor } : { on, minor };
+      return [deadlineKey(deadline), all];
+    }),
+  );
 }
 
-export const asPaidInLedger = (state: TaxState, companyId: string, on: string): TaxState => ({
-  ...state,
-  isSettled: true,
-  unpaidMinor: 0,
-  unplannedMinor: 0,
-  paidMinor: state.toPayMinor ?? state.paidMinor,
-  movedFrom: ledgerAccount(companyId),
-  movedOn: on,
-  isPaymentTold: true,
-});
+/** What was recorded of the payment tells of the same money. */
+export function asPaidInLedger(state: TaxState, companyId: string, { on, minor }: InLedger): TaxState {
+  const toPayMinor = state.toPayMinor ?? minor;
+  const unpaidMinor = Math.min(state.unpaidMinor ?? 0, Math.max(0, toPayMinor - minor));
+  return {
+    ...state,
+    isSettled: !unpaidMinor,
+    unpaidMinor,
+    unplannedMinor: Math.min(state.unplannedMinor ?? 0, unpaidMinor),
+    paidMinor: Math.max(state.paidMinor, minor),
+    overpaidMinor: Math.max(state.overpaidMinor, minor - toPayMinor),
+    movedFrom: ledgerAccount(companyId),
+    movedOn: on,
+    isPaymentTold: true,
+  };
+}
 
 /** What ledgers show as paid for the staff's premiums, as the payments that somebody might have recorded of it. */
 export const premiumsInLedger = (companyId: string, debits: readonly LedgerDebit[]): MovedPayment[] =>
