@@ -829,6 +829,30 @@ test.each([
   },
 );
 
+test.each([
+  [
+    'severance and leave',
+    'İşten Çıkış Tarihi;Kıdem Tazminatı;Yıllık İzin Ücreti;Toplam Brüt;SGK İşveren Payı;İşsizlik İşveren Payı;Toplam Maliyet\nAli Kaya;30.11.2025;74000;10000;84000;2175;200;86375',
+    '86375.00',
+  ],
+  [
+    'leave by its title',
+    'Gün;Brüt Ücret;SGK İşveren Payı;İşsizlik İşveren Payı;Toplam Maliyet\nAli Kaya;20;20000;4350;400;24750',
+    '24750.00',
+  ],
+])('a leaver’s last slip counts beside his wage: %s', async (what, list, amount) => {
+  const { owner, pick } = await scene();
+  const { input } = await pick('bordro Kasım 2025.csv', payroll([33030]));
+  await owner.call('defter.iceAktar', { ...input, defaultKind: 'gider', acceptDoubts: true });
+  const title = what.includes('title') ? 'Kasım 2025 Yıllık İzin Ücreti Bordrosu\n' : '';
+  const slip = (await pick('Ali Kaya Kasım 2025.csv', `${title}Adı Soyadı;${list}`)).input;
+  const { duplicates, totals, warnings } = await owner.call('defter.onizle', {
+    ...slip,
+    defaultKind: 'gider',
+  });
+  expect([duplicates, warnings, totals[0]?.amount]).toEqual([[], [], amount]);
+});
+
 test('the employer’s share counts beside gross wages; of a whole premium it is told, and nothing leaves that out by itself', async () => {
   const { owner, pick } = await scene();
   const asked = [];

@@ -58,8 +58,8 @@ export function correctedWages(
 
 const weekOf = (fileName: string): string | undefined =>
   /\b\d hafta\b|\bhafta \d\b/.exec(normalizeImportText(fileName))?.[0].replace(/\D/g, '');
-/** A raise that was decided late is paid for the months before it in a payroll of its own. */
-const PAID_LATER = /\bfark(?:i|lar|lari)?\b|\b(?:ek|ilave) (?:ucret|maas|bordro|odeme|tahakkuk)/;
+/** A raise that was decided late is paid for the months before it in a payroll of its own, as is the leave that somebody didn't take. */
+const PAID_LATER = /\bizin ucret|\bfark(?:i|lar|lari)?\b|\b(?:ek|ilave) (?:ucret|maas|bordro|odeme|tahakkuk)/;
 /** What is paid beside the wages is less than half of them. */
 const MOST_OF_BONUS = 0.5;
 

@@ -12,6 +12,7 @@ import { withCompensationNamed } from './compensation.ts';
 import { withDayWages } from './day-wages.ts';
 import { costIn, employersPart, premiumsOfBoth } from './employers-part.ts';
 import { grossWageIn } from './gross-wage.ts';
+import { besideMonthsWage } from './leaving-pay.ts';
 import { GROSS, TAX_OF_WAGES, WAGE_BESIDE_SHARES, WITHIN_WAGE, withCostNamed } from './names.ts';
 import { withGrossAdded, withNetWagesNamed } from './net-names.ts';
 import { paidWageIn, withUnearnedOff } from './paid-wages.ts';
@@ -157,8 +158,11 @@ export function withPayrollNamed(given: SheetData): SheetData {
     ...(isSummed ? adds(EMPLOYERS_SHARE, ownPart.values) : []),
     ...(tax && ofTax < 0 ? adds(TAX_OF_WAGES, tax) : []),
   ]);
-  if (total >= 0) return withCostNamed(taxed, headerRow, `${GROSS} ve işveren payı`);
+  const ofCost = total >= 0 ? `${GROSS} ve işveren payı` : GROSS;
+  const beside = besideMonthsWage(payroll, wholeWage, sheet.rows.slice(0, headerRow).flat());
+  if (beside) return withCostNamed(taxed, headerRow, total >= 0 ? `${beside}, ${ofCost}` : beside);
+  if (total >= 0) return withCostNamed(taxed, headerRow, ofCost);
   // Whoever is asked about the employer's shares loads them by themselves.
   const isAlone = people.length > 0 && !isTold && !amounts.some((column) => is(column, EMPLOYERS, COST));
-  return isAlone ? withCostNamed(taxed, headerRow, GROSS) : taxed;
+  return isAlone ? withCostNamed(taxed, headerRow, ofCost) : taxed;
 }
