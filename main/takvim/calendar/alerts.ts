@@ -2,6 +2,7 @@ import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { FOUNDING_DAY_PLACE } from '#shared/sirket/periods/fiscal-year.ts';
 import { TAX_ATTENTION_DAYS, TAX_CRITICAL_DAYS } from '#shared/takvim/vergi/calendar.ts';
+import { missingStatementText } from '#shared/takvim/vergi/missing-statement.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
@@ -126,18 +127,20 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       title: `${deadline.title} — fazla ödenmiş görünüyor`,
       body: text,
     });
-  for (const { company, deadline, later, text, isUnsure, isPart } of missedPremiums(repo.db, liable, today))
+  for (const { company, deadline, later, text, ...asked } of missedPremiums(repo.db, liable, today)) {
+    const { isUnsure, isPart, isUnseen } = asked;
     tellCompany(company, deadline, UNPAID, {
       severity: isUnsure ? 'uyari' : 'kritik',
       // Who has answered that nobody is employed any more isn't asked again each month.
       causes: isUnsure ? null : later.map(({ id }) => id).join(' ') || null,
       title: isUnsure
-        ? `${deadline.title} — ${isPart ? 'priminin bir bölümü ödenmedi mi?' : 'primi ödenmedi mi, çalışan mı kalmadı?'}`
+        ? `${deadline.title} — ${isUnseen ? 'primi ödendi mi?' : isPart ? 'priminin bir bölümü ödenmedi mi?' : 'primi ödenmedi mi, çalışan mı kalmadı?'}`
         : later.length
           ? `${deadline.title} — bu ve sonraki ${later.length} ayın primi ödenmemiş görünüyor`
           : `${deadline.title} — primi ödenmemiş görünüyor`,
       body: `${text}${toRecord(company)}`,
     });
+  }
   for (const { company, deadline, text, isInAnnualTax } of lateTaxes(repo.db, liable, today))
     tellCompany(company, deadline, `${ofYear(deadline)}${LATE}`, {
       severity: 'uyari',
@@ -146,7 +149,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
     });
   for (const unpaid of unpaidTaxes(repo.db, liable, today)) {
     const { company, deadline, minor, sentBackOn, later, perhaps, creditMinor, isAsked, isDeferred } = unpaid;
-    const { mayBeInAnnualTax } = unpaid;
+    const { mayBeInAnnualTax, missing } = unpaid;
     const sum = formatMoneyMinor(sumMinor([minor, ...later.map((one) => one.minor)]), 'TRY');
     const moved = perhaps
       .map(
@@ -179,7 +182,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
         severity: 'uyari',
         causes: null,
         title: `${deadline.title} — vergisi ödendi mi?`,
-        body: `${open} kayıtlı değil.${annual}${offset}${inBank} ${toPay} gecikmeden ödeyin (6183 md. 51).${toRecord(company)}`,
+        body: `${open} kayıtlı değil.${missingStatementText(missing)}${annual}${offset}${inBank} ${toPay} gecikmeden ödeyin (6183 md. 51).${toRecord(company)}`,
       });
       continue;
     }

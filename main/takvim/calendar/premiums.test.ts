@@ -1,29 +1,15 @@
 import { expect, test } from 'vitest';
 import { systemContext } from '../../db/history/save.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
-import { type TestCore, type TestUser, testCore } from '../../testing/test-core.ts';
+import { testCore } from '../../testing/test-core.ts';
 import { importLedger } from '../../testing/test-customers.ts';
-import { pickLines } from '../../testing/test-picked-file.ts';
+import { statementsOf } from '../../testing/test-statements.ts';
 import { scanTaxCalendarAlerts } from './alerts.ts';
 
 const TODAY = '2027-03-10';
 const DUE = ['2026-10-30', '2026-11-30', '2026-12-31', '2027-02-01', '2027-03-01'];
 const MONTHS = ['2026-09', '2026-10', '2026-11', '2026-12', '2027-01'];
 const BOTH = [12_000, 8_000];
-
-/** Each begins with the day on which it is loaded. */
-async function statementsOf(core: TestCore, owner: TestUser, companyId: string, statements: string[][]) {
-  const bank = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey' });
-  const account = { companyId, bankId: bank.id, label: 'Vadesiz', currency: 'TRY' };
-  const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
-  for (const [loadedOn, ...lines] of statements) {
-    core.setNow(`${loadedOn}T09:00:00.000Z`);
-    pickLines(core, ['Tarih;Açıklama;Tutar', ...lines]);
-    const picked = await owner.call('statementImport.open', {});
-    const token = picked.status === 'ok' ? picked.token : '';
-    await owner.call('statementImport.apply', { companyId, bankAccountId, token });
-  }
-}
 
 test.each<
   [
@@ -180,7 +166,7 @@ const PREMIUMS = ['30.10.2026', '30.11.2026', '01.02.2027', '01.03.2027'].map(
   (day) => `${day};SGK PRİM TAHSİLATI;-28650,40`,
 );
 
-test.each<[string, string[][], told: number]>([
+test.each<[string, string[][], told: number, asked?: string]>([
   ['alone', [[TODAY, ...PREMIUMS]], 1],
   ['beside the owner’s own premium', [[TODAY, ...PREMIUMS, '31.12.2026;BAĞ-KUR PRİM TAHSİLATI;-9000']], 1],
   ['and that month’s a week late', [[TODAY, ...PREMIUMS, '08.01.2027;SGK PRİM TAHSİLATI;-29100']], 0],
@@ -204,8 +190,18 @@ test.each<[string, string[][], told: number]>([
       [TODAY, '03.01.2027;FAİZ;10', ...PREMIUMS.slice(2)],
     ],
     0,
+    '31.12.2026 gününü içeren ekstresi yüklenmemiş',
   ],
-])('premiums but for November’s that the bank shows %s', async (_, statements, told) => {
+  [
+    'without December’s statement',
+    [
+      ['2026-12-04', ...PREMIUMS.slice(0, 2)],
+      [TODAY, '04.01.2027;FAİZ;10', ...PREMIUMS.slice(2)],
+    ],
+    0,
+    'Aralık 2026 ekstresi yüklenmemiş',
+  ],
+])('premiums but for November’s that the bank shows %s', async (_, statements, told, asked) => {
   const core = await testCore({ now: '2026-11-10T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');
   const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
@@ -214,9 +210,13 @@ test.each<[string, string[][], told: number]>([
   const repo = systemContext(core.database.db, `${TODAY}T09:00:00.000Z`);
   scanTaxCalendarAlerts(repo, TODAY);
   const alerts = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) =>
-    /Kasım 2026.*primi ödenmemiş/.test(title),
+    /Kasım 2026.*primi/.test(title),
   );
-  expect(alerts).toHaveLength(told);
+  expect(alerts.filter(({ title }) => title.includes('ödenmemiş'))).toHaveLength(told);
+  const missing = alerts.flatMap(({ title, body }) =>
+    title.endsWith('primi ödendi mi?') ? body?.match(/(?<=hesabının ).*yüklenmemiş/)?.[0] : [],
+  );
+  expect(missing).toEqual(asked ? [asked] : []);
 });
 
 test.each<[string, string[], told: number]>([

@@ -7,6 +7,7 @@ import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { monthsPaidBy } from '#shared/parametre/payment-months.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
+import { missingStatementText } from '#shared/takvim/vergi/missing-statement.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
@@ -14,7 +15,8 @@ import type { Db } from '../../connection.ts';
 import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
 import { type TaxPayment, type TaxRecords, taxRecords } from './filed-taxes.ts';
-import { PREMIUM_DUE_DAYS, premiumsSent, statementsHold } from './moved-taxes.ts';
+import { loadedStatements } from './loaded-statements.ts';
+import { PREMIUM_DUE_DAYS, premiumsSent } from './moved-taxes.ts';
 import { listOfisObligations } from './office.ts';
 import { DAYS_BOOKED_LATER, hasSameStaff, type Told, toldByTaxes, WHOLE_SHARE } from './premium-months.ts';
 import { companiesByDeadlines, owesTax, type TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
@@ -39,6 +41,8 @@ export interface MissedPremium {
   /** Less tax is withheld since, or none as before: the staff may have left. Or less than usual was paid for as many. */
   isUnsure: boolean;
   isPart?: boolean;
+  /** The statement that would show its payment was forgotten between others. */
+  isUnseen?: boolean;
 }
 
 interface Month {
@@ -69,12 +73,17 @@ const asPaid = (made: readonly TaxPayment[], paidMinor: number) => ({
   isToldLate: made.some(({ item }) => TOLD_LATE.test(foldText(item.title))),
 });
 
-const textOf = ({ deadline, paidMinor }: Month, usualMinor: number, around: string): string =>
+const textOf = (
+  { deadline, paidMinor }: Month,
+  usualMinor: number,
+  around: string,
+  missing: string | null = null,
+): string =>
   `${deadline.title}: son günü ${formatDate(deadline.dueDate)} idi; ${
     paidMinor
       ? `yalnız ${formatMoneyMinor(paidMinor, 'TRY')} ödenmiş görünüyor, ${around} ${formatMoneyMinor(usualMinor, 'TRY')}: bir bölümü ya da bir işyerinin primi eksik olabilir.`
       : `ödemesi kayıtlı değil, ${around} kayıtlı (${formatMoneyMinor(usualMinor, 'TRY')}).`
-  } Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse gecikme cezası ve zammı işler (5510 md. 89) ve borç durdukça işveren prim indirimi kaybedilir (md. 81/ı), gecikmeden ödeyin. ${
+  }${missingStatementText(missing ? [missing] : [])} Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse gecikme cezası ve zammı işler (5510 md. 89) ve borç durdukça işveren prim indirimi kaybedilir (md. 81/ı), gecikmeden ödeyin. ${
     paidMinor ? 'Prim teşvik, rapor ya da işten ayrılan nedeniyle azaldıysa' : 'O ay çalışan yoksa'
   } uyarıyı kapatabilirsiniz.`;
 
@@ -129,6 +138,8 @@ interface Premiums {
   hasStaff: boolean;
   /** Where statements alone show the payments around a month, it lacks one only if its own are loaded, too. */
   isSeen(month: Month, ...around: (Month | undefined)[]): boolean;
+  /** The statement that would show its payment, where it was forgotten between others. */
+  missingFor(month: Month, ...around: (Month | undefined)[]): string | null;
   /** Something else may have paid so much of a month. */
   mayBePaid(month: Month, missingMinor: number): boolean;
   /** Its sum is known: whatever it lacks is told as that of any tax. */
@@ -216,35 +227,42 @@ const paymentBefore = (before: Month): string =>
     ? `önceki ayın ${formatDate(before.lastPaidOn)} günü yapılan geç ödemesi`
     : 'önceki ayların ödemesi';
 
-function forgotten(premiums: Premiums, at: number): Missed | null {
-  const { months, isSeen, mayBePaid, staffIn, hasStaff, today } = premiums;
+function forgotten(premiums: Premiums, at: number): Missed[] {
+  const { months, isSeen, missingFor, mayBePaid, staffIn, hasStaff, today } = premiums;
   const [before, month] = [months[at - 1], months[at]];
-  if (!before || !month) return null;
+  if (!before || !month) return [];
   const end = months.findIndex((one, index) => index > at && one.paidMinor > 0);
   const isLast = end < 0;
   const gap = months.slice(at, isLast ? undefined : end).filter((one) => one.deadline.dueDate < today);
   const isPaid = (one: Month) => mayBePaid(one, before.paidMinor);
-  if (gap.some(isPaid) || isMadeUpFor(gap.length, before, isLast ? [] : months.slice(end))) return null;
-  if (gap.length === 1 && isPaidBefore(month, before, months[at - 2])) return null;
+  if (gap.some(isPaid) || isMadeUpFor(gap.length, before, isLast ? [] : months.slice(end))) return [];
+  if (gap.length === 1 && isPaidBefore(month, before, months[at - 2])) return [];
   // Once the staff has left, only a tax as before tells of a new one.
   const left = gap.findIndex((one) => staffIn(one) === 'none');
-  const [first, ...others] = gap.filter(
-    (one, index) => isSeen(one, before, months[end]) && (left < 0 || index < left || staffIn(one) === 'same'),
-  );
-  if (!first) return null;
+  const withStaff = gap.filter((one, index) => left < 0 || index < left || staffIn(one) === 'same');
+  const [first, ...others] = withStaff.filter((one) => isSeen(one, before, months[end]));
+  const around = isLast ? paymentBefore(before) : 'önceki ve sonraki ayınki';
   const monthBefore = months.slice(0, at).findLastIndex((one) => !one.paidMinor);
   const paidInRow = at - monthBefore - 1;
-  if (isLast ? !isForgottenSince(first, paidInRow, premiums) : !isForgottenBefore(end, gap, premiums))
-    return null;
+  const isForgotten = (one: Month) =>
+    isLast ? isForgottenSince(one, paidInRow, premiums) : isForgottenBefore(end, gap, premiums);
+  const unseen = withStaff.flatMap((one): Missed | [] => {
+    const missing = missingFor(one, before, months[end]);
+    if (!missing || !isForgotten(one)) return [];
+    const text = textOf(one, before.paidMinor, around, missing);
+    return { deadline: one.deadline, later: [], text, isUnsure: true, isUnseen: true };
+  });
+  if (!first || !isForgotten(first)) return unseen;
   // Who has paid but once, or was taxed alike without any staff, may withhold tax of a rent.
   const isKnown = hasStaff || first.wasPlanned || paidInRow >= MONTHS_IN_A_ROW;
   const isPerhapsRent = !isKnown && (paidInRow === 1 || staffIn(months[monthBefore]) === 'same');
-  return {
+  const told = {
     deadline: first.deadline,
     later: others.map((one) => one.deadline),
-    text: textOf(first, before.paidMinor, isLast ? paymentBefore(before) : 'önceki ve sonraki ayınki'),
+    text: textOf(first, before.paidMinor, around),
     isUnsure: isLast && (staffIn(first) === 'unsure' || isPerhapsRent),
   };
+  return [...unseen, told];
 }
 
 /** What was paid and planned for each month. */
@@ -291,15 +309,20 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines } = taxDeadlinesBetween(db, from, addMonthsClamped(today, 1), years);
     const { stateOf } = taxRecords(db, deadlines, companyIds);
-    const isLoaded = statementsHold(db, companyIds, from);
-    const isSeen: Premiums['isSeen'] = ({ deadline: { dueDate } }, ...around) =>
-      around.every((one) => {
-        if (!one?.movedFrom) return true;
+    const statements = loadedStatements(db, companyIds, from);
+    const daysToSee = ({ deadline: { dueDate } }: Month, around: readonly (Month | undefined)[]) =>
+      around.flatMap((one) => {
+        const account = one?.movedFrom;
+        if (!account) return [];
         // Who pays late may do so again.
         const daysLate = Math.min(UNPAID_TAX_TOLD_DAYS.value, Math.max(0, -daysAhead(one)));
-        const days = [0, DAYS_BOOKED_LATER, daysLate];
-        return days.every((late) => isLoaded(one.movedFrom ?? '', addDays(dueDate, late)));
+        return [0, DAYS_BOOKED_LATER, daysLate].map((late) => ({ account, day: addDays(dueDate, late) }));
       });
+    const isSeen: Premiums['isSeen'] = (month, ...around) =>
+      daysToSee(month, around).every(({ account, day }) => statements.isLoaded(account, day));
+    const missingFor: Premiums['missingFor'] = (month, ...around) =>
+      daysToSee(month, around).flatMap(({ account, day }) => statements.missingFor(account, day) ?? [])[0] ??
+      null;
     const sent = Map.groupBy(premiumsSent(db, companyIds, from), ({ companyId }) => companyId);
     const premiums = deadlines
       .filter(({ taxType }) => ofisTaxKey(taxType) === PREMIUM)
@@ -320,6 +343,7 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
         staffIn: staffTold(months, told),
         hasStaff: withStaff.has(companyId),
         isSeen,
+        missingFor,
         mayBePaid: (month, missingMinor) =>
           month.isOpen ||
           isMovedFor(month, months[months.indexOf(month) + 1], moved) ||
@@ -329,8 +353,8 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
       };
       return months.flatMap(({ deadline: { dueDate }, paidMinor }, at) => {
         if (!months[at - 1]?.paidMinor || dueDate < since || dueDate >= today) return [];
-        const missed = paidMinor ? partlyPaid(all, at) : forgotten(all, at);
-        return missed ? { company, ...missed } : [];
+        const missed = paidMinor ? (partlyPaid(all, at) ?? []) : forgotten(all, at);
+        return [missed].flat().map((one) => ({ company, ...one }));
       });
     });
   });

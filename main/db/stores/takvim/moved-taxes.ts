@@ -1,4 +1,4 @@
-import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
+import { daysBetween } from '#shared/dates/iso-date.ts';
 import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { returnsOf } from '#shared/nakit/daily/came-back.ts';
 import { fewestThatAddUp, selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
@@ -12,10 +12,8 @@ import { isDeferredTax, ofisTaxKey, taxesNamedIn } from '#shared/parametre/tax-d
 import { type CompanyType, MERKEZ_KV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
-import { ledgerSpans } from '../belge/taxes-paid.ts';
 import { readOnce } from '../known-until-written.ts';
 import { movedByBank, unexplainedMovements } from '../nakit/bank-statement-lines.ts';
-import { statementsSince } from '../nakit/bank-statements.ts';
 import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
 import { type CompanyRow, getCompany } from '../sirket/companies.ts';
 import type { askedSums } from './asked-sums.ts';
@@ -296,46 +294,3 @@ export const NOTHING_MOVED: ReturnType<typeof taxesMoved> = {
   told: new Set(),
   premiums: [],
 };
-
-const DAYS_PAID_BEFORE = 7;
-/** An account may rest so long between two of its statements; after more days one lacks. */
-const DAYS_BETWEEN = 10;
-
-/** What stands for a company's ledgers where an account tells which statements show a payment. */
-export const ledgerAccount = (companyId: string): string => `muavin ${companyId}`;
-
-/**
- * Tells whether an account's loaded statements, or a company's ledgers, would show what was paid by a day. One that was loaded after its month holds all
- * of it, though its last movement may be earlier.
- */
-export function statementsHold(db: Db, companyIds: readonly string[], from: string) {
-  const loaded = Map.groupBy(
-    [
-      ...statementsSince(db, companyIds, from),
-      ...ledgerSpans(db, [...companyIds].sort()).map((span) => ({
-        ...span,
-        bankAccountId: ledgerAccount(span.companyId),
-      })),
-    ],
-    ({ bankAccountId }) => bankAccountId,
-  );
-  return (bankAccountId: string, dueDate: string): boolean => {
-    const spans = (loaded.get(bankAccountId) ?? []).flatMap(({ periodStart, periodEnd, createdAt }) =>
-      periodStart && periodEnd
-        ? { start: periodStart, last: periodEnd, loadedOn: createdAt.slice(0, 10) }
-        : [],
-    );
-    return [addDays(dueDate, -DAYS_PAID_BEFORE), dueDate].every((day) => {
-      const month = monthOf(day);
-      const ofMonth = spans.filter(({ start, last }) => monthOf(start) <= month && month <= monthOf(last));
-      const [known = ''] = ofMonth
-        .flatMap(({ last, loadedOn }) => [last, loadedOn])
-        .sort()
-        .reverse();
-      return (
-        ofMonth.some(({ last, loadedOn }) => day <= last || monthOf(loadedOn) > month) ||
-        (known !== '' && spans.some(({ start }) => day < start && start <= addDays(known, DAYS_BETWEEN)))
-      );
-    });
-  };
-}

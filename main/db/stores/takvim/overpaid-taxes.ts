@@ -11,7 +11,7 @@ import { statementsSince } from '../nakit/bank-statements.ts';
 import { type CashflowItemRow, listCashflowItems } from '../nakit/cashflow-items.ts';
 import { type CompanyRow, listCompanies } from '../sirket/companies.ts';
 import { taxRecords } from './filed-taxes.ts';
-import { ledgerAccount, statementsHold } from './moved-taxes.ts';
+import { ledgerAccount, loadedStatements } from './loaded-statements.ts';
 import { engagementSpans, listSentCalendarReturns } from './office.ts';
 import { premiumsPaidTwice } from './premiums-paid-twice.ts';
 import { companiesByDeadlines, owesTax, type TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
@@ -85,6 +85,8 @@ export interface UnpaidTax extends Unpaid {
   mayBeInAnnualTax: boolean;
   /** It seems to be deferred and paid in instalments, the last of which isn't long ago. */
   isDeferred: boolean;
+  /** The statements that would show their payments, and were forgotten between others. */
+  missing: readonly string[];
 }
 
 /** Who pays the monthly instalments of a deferred tax no more has lost the deferral (6183 md. 48). */
@@ -100,7 +102,7 @@ const LEAST_PART = 0.1;
 function paymentsKept(db: Db, companyIds: readonly string[], from: string) {
   const statements = statementsSince(db, undefined, from);
   const accounts = Map.groupBy(statements, ({ companyId }) => companyId);
-  const isLoaded = statementsHold(db, companyIds, from);
+  const { isLoaded, missingFor } = loadedStatements(db, companyIds, from);
   const others = listCompanies(db).length - 1;
   let paid: { companyId: string; on: string }[] | undefined;
   const paidTaxes = () => {
@@ -132,6 +134,7 @@ function paymentsKept(db: Db, companyIds: readonly string[], from: string) {
   }
   return {
     isLoaded,
+    missingFor,
     isShown: (companyId: string, dueDate: string): boolean =>
       [
         ledgerAccount(companyId),
@@ -157,7 +160,7 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
   const quiet = addDays(today, -UNPAID_TAX_TOLD_DAYS.value);
   const byId = new Map(companies.map((company) => [company.id, company]));
   const spanOf = engagementSpans(db, [...byId.keys()]);
-  const { isLoaded, isShown, isKeptForMost } = paymentsKept(db, [...byId.keys()], from);
+  const { isLoaded, missingFor, isShown, isKeptForMost } = paymentsKept(db, [...byId.keys()], from);
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
     const { toPayOf, stateOf, perhapsPaidBy, deferredFor } = taxRecords(db, deadlines, companyIds);
@@ -212,6 +215,13 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
           const end = owed.findIndex((one, index) => index > at && one.isSettled);
           const open = owed.slice(at, end < 0 ? undefined : end);
           const before = owed.slice(0, at).findLast(({ movedFrom }) => !movedFrom);
+          /** The accounts that pay this tax, or any other where nobody has paid this one yet. */
+          const around = [owed[at - 1], owed[end]].filter((one) => one !== undefined);
+          const accounts = new Set(
+            (around.length ? around : asked).flatMap(({ movedFrom }) => movedFrom ?? []),
+          );
+          const missingOf = ({ deadline, sentBackOn }: (typeof asked)[number]) =>
+            sentBackOn ? [] : [...accounts].flatMap((account) => missingFor(account, deadline.dueDate) ?? []);
           // Who records payments only since then may have made all those before.
           const isSure = (one: (typeof asked)[number], index: number) =>
             isPaid(before) ||
@@ -242,9 +252,23 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
             const perhaps = sentMinor >= minor * LEAST_PART || instalments.length ? sent : [];
             const offsetMinor = creditMinor >= minor ? creditMinor : 0;
             if (offsetMinor) creditMinor -= minor;
-            const mayBePaid = sentMinor >= minor || offsetMinor > 0 || isDeferred || !isSure(one, index);
-            if (mayBePaid && !perhaps.length && !offsetMinor && !mayBeOpen(one)) return [];
-            const told = { deadline, minor, isPlanned, sentBackOn, perhaps, creditMinor: offsetMinor };
+            const missing = missingOf(one);
+            const mayBePaid =
+              sentMinor >= minor ||
+              offsetMinor > 0 ||
+              isDeferred ||
+              missing.length > 0 ||
+              !isSure(one, index);
+            if (mayBePaid && !perhaps.length && !offsetMinor && !missing.length && !mayBeOpen(one)) return [];
+            const told = {
+              deadline,
+              minor,
+              isPlanned,
+              sentBackOn,
+              perhaps,
+              creditMinor: offsetMinor,
+              missing,
+            };
             const { mayBeInAnnualTax } = one;
             return { ...told, isAsked: mayBePaid || mayBeInAnnualTax, isDeferred, mayBeInAnnualTax };
           });
@@ -256,7 +280,8 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
             if (first.deadline.dueDate >= quiet && !first.sentBackOn) return [];
             const perhaps = [...new Set(told.flatMap((one) => one.perhaps))];
             const mayBeInAnnualTax = told.some((one) => one.mayBeInAnnualTax);
-            return { company, ...first, later, perhaps, mayBeInAnnualTax };
+            const missing = [...new Set(told.flatMap((one) => one.missing))];
+            return { company, ...first, later, perhaps, mayBeInAnnualTax, missing };
           });
         }),
       );

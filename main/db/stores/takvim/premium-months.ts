@@ -9,7 +9,8 @@ import { monthsOfLabel, ofisTaxKey, taxesNamedIn } from '#shared/parametre/tax-d
 import type { Db } from '../../connection.ts';
 import { getDeclaration } from '../beyanname/declarations.ts';
 import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
-import { type MovedPayment, PREMIUM_DUE_DAYS, statementsHold } from './moved-taxes.ts';
+import { loadedStatements } from './loaded-statements.ts';
+import { type MovedPayment, PREMIUM_DUE_DAYS } from './moved-taxes.ts';
 import type { TaxPayment } from './paid/state/paid-taxes.ts';
 import type { TaxState } from './paid/state/tax-state.ts';
 import type { TaxDeadlineRow } from './tax-calendar.ts';
@@ -305,13 +306,14 @@ export function premiumStates(sources: PremiumSources): ReadonlyMap<string, TaxS
       ? (accounts.get(payments.at(-1)?.item.id ?? '') ?? null)
       : null;
   const told = toldByTaxes(db, deadlines, sources.stateOf);
-  let isLoaded: ReturnType<typeof statementsHold> | undefined;
+  let statements: ReturnType<typeof loadedStatements> | undefined;
   let begin: string | undefined;
   const isSeenUnpaid = ({ deadline, state }: Month, other: Month) => {
     if (state.unpaidMinor !== null || paidInOffice(state)) return false;
     const account = accountOf(other.unnamed);
-    isLoaded ??= statementsHold(db, [companyId], firstDay);
-    const holds = (days: number) => !account || isLoaded?.(account, addDays(deadline.dueDate, days));
+    statements ??= loadedStatements(db, [companyId], firstDay);
+    const holds = (days: number) =>
+      !account || statements?.isLoaded(account, addDays(deadline.dueDate, days));
     return [0, DAYS_BOOKED_LATER].every(holds);
   };
   const isKnownUnpaid = (month: Month, other: Month) => {

@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest';
+import { systemContext } from '../../db/history/save.ts';
+import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { statementsOf } from '../../testing/test-statements.ts';
+import { scanTaxCalendarAlerts } from './alerts.ts';
+
+const TODAY = '2027-03-10';
+const MONTHS = ['2026-10', '2026-11', '2026-12', '2027-01'];
+const FILED = ['2026-11-20', '2026-12-21', '2027-01-20', '2027-02-19'];
+const VAT = ['30.11.2026', '28.12.2026', '28.01.2027', '01.03.2027'].map((day) => `${day};KDV ÖDEMESİ;-8000`);
+const WITHHELD = ['26.11.2026', '28.12.2026', '26.01.2027', '26.02.2027'].map(
+  (day) => `${day};MUHTASAR ÖDEMESİ;-3000`,
+);
+const without = (lines: readonly string[]) => lines.filter((line) => !line.startsWith('28.12.'));
+
+test.each<[string, statements: string[][][], told: string[]]>([
+  [
+    'one account, whose December is missing',
+    [
+      [
+        ['2026-12-04', ...[VAT, WITHHELD].flatMap(([first = '']) => first)],
+        [TODAY, ...[VAT, WITHHELD].flatMap((lines) => lines.slice(2))],
+      ],
+    ],
+    ['uyari Vadesiz 1: Aralık 2026', 'uyari Vadesiz 1: Aralık 2026'],
+  ],
+  [
+    'two accounts, of which one’s December is missing',
+    [
+      [[TODAY, ...VAT]],
+      [
+        ['2026-12-04', ...WITHHELD.slice(0, 1)],
+        [TODAY, ...WITHHELD.slice(2)],
+      ],
+    ],
+    ['uyari Vadesiz 2: Aralık 2026'],
+  ],
+  [
+    'two accounts, of which the other’s December is missing',
+    [
+      [[TODAY, ...without(VAT), '15.12.2026;FAİZ;10']],
+      [
+        ['2026-12-04', ...WITHHELD.slice(0, 1)],
+        [TODAY, ...WITHHELD.slice(2)],
+      ],
+    ],
+    ['kritik', 'uyari Vadesiz 2: Aralık 2026'],
+  ],
+  [
+    'an account of which only a month now and then is loaded',
+    [
+      [
+        ['2026-12-04', VAT[0] ?? '', WITHHELD[0] ?? ''],
+        ['2027-03-05', VAT[3] ?? ''],
+      ],
+    ],
+    [],
+  ],
+])('November’s taxes are asked about with the missing statement: %s', async (_, accounts, told) => {
+  const core = await testCore({ now: '2026-11-10T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  for (const [at, statements] of accounts.entries())
+    await statementsOf(core, owner, companyId, statements, `Vadesiz ${at + 1}`);
+  core.setNow(`${TODAY}T09:00:00.000Z`);
+  for (const [kind, lira] of [
+    ['kdv1', 8_000],
+    ['muhtasar', 3_000],
+  ] as const)
+    for (const [at, periodLabel] of MONTHS.entries())
+      await owner.call('beyanname.kaydet', {
+        companyId,
+        kind,
+        periodLabel,
+        status: 'verildi',
+        filedAt: FILED[at] ?? '',
+        totals: { odenecekMinor: lira * 100 },
+      });
+  const repo = systemContext(core.database.db, `${TODAY}T09:00:00.000Z`);
+  scanTaxCalendarAlerts(repo, TODAY);
+  const alerts = listUnresolvedAlerts(repo.db, ['vade']).flatMap(({ title, severity, body }) => {
+    if (!/vergisi (?:ödenmemiş|ödendi mi)/.test(title)) return [];
+    const missing = body?.match(/“(.+)” hesabının (.+) ekstresi yüklenmemiş/);
+    return missing ? `${severity} ${missing[1]}: ${missing[2]}` : severity;
+  });
+  expect(alerts.sort()).toEqual(told);
+});
