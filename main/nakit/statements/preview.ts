@@ -2,12 +2,9 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import type { DuplicateStatement, statementImportPreview } from '#shared/contracts/nakit/statements.ts';
 import { compareKeys } from '#shared/dates/compare-keys.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
+import { addMonthsClamped } from '#shared/dates/months.ts';
 import { FOREIGN, mayHold } from '#shared/kur/heading-currency.ts';
-import {
-  MANUAL_MATCH_WINDOW_DAYS,
-  STATEMENT_MATCH_TOLERANCE_DAYS,
-  STATEMENT_MAX_TOLERANCE_DAYS,
-} from '#shared/nakit/ekstre/limits.ts';
+import { STATEMENT_MATCH_TOLERANCE_DAYS, STATEMENT_MAX_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { matchLines } from '#shared/nakit/ekstre/matching/match.ts';
 import { rowsBehindGap, runningFrom } from '#shared/nakit/ekstre/reading/balances.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
@@ -111,6 +108,9 @@ function gapWarning({ format, lines, openingMinor, closingMinor }: StatementFile
   );
 }
 
+/** An account whose last statement is older wasn't kept until now. */
+const MONTHS_MISSED = 3;
+
 /** Where the account's last statement before this one ended with another balance, no statement shows what moved between them. */
 function missingDaysWarning(
   db: Db,
@@ -120,7 +120,7 @@ function missingDaysWarning(
 ) {
   const [last] = findOverlappingStatements(db, {
     bankAccountId,
-    periodStart: addDays(periodStart, -MANUAL_MATCH_WINDOW_DAYS.value),
+    periodStart: addMonthsClamped(periodStart, -MONTHS_MISSED),
     periodEnd: addDays(periodStart, -1),
   }).toSorted((a, b) => compareKeys(b.periodEnd, a.periodEnd));
   if (openingMinor === null || !last?.periodEnd || last.closingMinor === null) return [];

@@ -2140,6 +2140,8 @@ test.each([
   ['12.01.2026', 1.9, 1],
   ['12.01.2026', 2, 0],
   ['08.01.2026', 1.9, 0],
+  // January's other days were never loaded.
+  ['16.02.2026', 1.9, 1],
 ])(
   'a statement from %s that begins with %s thousand tells of days that none shows: %i',
   async (day, opening, count) => {
@@ -2148,7 +2150,7 @@ test.each([
     const after = (minor: number) => opening * 1000 + minor;
     const { token } = await pick([
       `${day};Gelen EFT Mavi;60;${after(60)}`,
-      `13.01.2026;Gelen EFT Mavi;40;${after(100)}`,
+      `${day};Gelen EFT Mavi;40;${after(100)}`,
     ]);
     const { warnings } = await owner.call('statementImport.preview', { companyId, bankAccountId, token });
     expect(warnings.filter((warning) => warning.includes('hiçbir ekstrede yok'))).toHaveLength(count);
