@@ -55,7 +55,10 @@ async function toldOf(
   const picked = await owner.call('statementImport.open', {});
   const token = picked.status === 'ok' ? picked.token : '';
   await owner.call('statementImport.apply', { companyId, bankAccountId, token });
-  const { items } = await owner.call('uyum.takvim', { companyId, year: 2026 });
+  const items = new Map<string, number>();
+  for (const year of [2026, 2027])
+    for (const { id, unplannedMinor } of (await owner.call('uyum.takvim', { companyId, year })).items)
+      items.set(id, unplannedMinor ?? 0);
   const pending = async () => {
     const { summary } = await owner.call('ofis.donemIsleri', { companyId });
     return Number(summary.pendingTax.value ?? 0);
@@ -63,7 +66,7 @@ async function toldOf(
   const inOffice = await pending();
   const repo = systemContext(core.database.db, `${today}T09:00:00.000Z`);
   scanTaxCalendarAlerts(repo, aMonthLater);
-  const open = items.reduce((sum, { unplannedMinor }) => sum + (unplannedMinor ?? 0), 0) / 100;
+  const open = items.values().reduce((sum, minor) => sum + minor, 0) / 100;
   const alerts = listUnresolvedAlerts(repo.db, ['vade']).flatMap(
     ({ title }) => /ödenmemiş|ödendi mi|fazla/.exec(title)?.[0] ?? [],
   );
@@ -251,6 +254,18 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     [],
     [],
     '2027-02-10',
+  ],
+  [
+    'a sum near another slip, once one had just the stamp duty that is expected of the new year',
+    [
+      ['kdv1', '2026-12', '2027-01-20', 18_240.35],
+      ['gecici', '2026-Q4', '2027-02-10', 8_432.6],
+    ],
+    ['28.01.2027;VERGİ TAHSİLATI;-19251,45', '12.02.2027;VERGİ TAHSİLATI;-9700'],
+    8_432.6,
+    ['ödendi mi'],
+    [],
+    '2027-03-20',
   ],
   ['two taxes at once', BOTH, [`${DAY};GELİR İDARESİ BAŞKANLIĞI ÖDEME;-25856,25`], 0, []],
   ['two taxes at once without a word of them', BOTH, [`${DAY};İNTERNET BANKACILIĞI ÖDEME;-25856,25`], 0, []],

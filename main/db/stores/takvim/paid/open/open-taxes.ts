@@ -138,6 +138,21 @@ export class OpenTaxes {
     return left ? [0, ...left.duties].map((dutyMinor) => left.minor + dutyMinor) : [];
   }
 
+  /**
+   * Whether a slip of the same year was paid with just the stamp duties that are expected of it: they are known then, and a sum
+   * that is merely near is something else.
+   */
+  areDutiesProven(day: string): boolean {
+    const year = day.slice(0, 'yyyy'.length);
+    return this.payments.deadlines.some((deadline) =>
+      this.madeFor(deadline).some((item) => {
+        if (!dayOf(item).startsWith(year)) return false;
+        const { minor, duties, areExpected } = this.asked.askedOn(deadline, dayOf(item));
+        return areExpected === true && duties.includes(item.amountMinor - minor);
+      }),
+    );
+  }
+
   /** The stamp duties of a return, unless more than its tax was paid: the tax office may take those of a day in one sum. */
   dutiesLeftOn(deadline: TaxDeadlineRow): readonly number[] {
     const { minor, duties } = this.asked.askedOn(deadline, deadline.dueDate);

@@ -82,7 +82,9 @@ function slipsPaidBy(
           (some.some(({ deadline }) => isUnknownOn(open, item, deadline)) ||
             areRoundedDown(taxes, amountMinor)),
         isRounded:
-          proof === 'rounded' && (areRoundedUp(taxes, amountMinor) || areNearExpected(taxes, amountMinor)),
+          proof === 'rounded' &&
+          (areRoundedUp(taxes, amountMinor) ||
+            (areNearExpected(taxes, amountMinor) && !open.areDutiesProven(dayOf(item)))),
       };
     })
     .filter(({ slips: some, minor, mostMinor, hasDuties, isRounded, mayBeNear }) => {
