@@ -41,6 +41,27 @@ test.each([
   },
 );
 
+test.each([
+  ['Dükkan tadilatı', 'Usta Yapı', '56.11.08', 20, true],
+  ['Dükkan tadilatı', 'Usta Yapı', '41.20.02', 20, false],
+  ['Devir bedeli (hava parası)', 'Ali Er', '56.11.08', 25, true],
+  ['Corolla', 'Toyota Plaza', '47.11.01', 125, true],
+  ['Motor değişimi', 'Oto Has', '49.41.01', 15, true],
+  ['Damper ve kasa yapımı', 'Kasa San.', '49.41.01', 18, true],
+  ['Salkım domates ve sebze', 'Can Er', '56.11.08', 15, false],
+  ['Boya badana', 'Usta Yapı', '56.11.08', 15, false],
+  ['Gıda', 'Can Er', '56.11.08', 15, false],
+  ['Poplin', 'Can Er', '14.13.01', 15, false, 'emtia_alis'],
+] as const)(
+  'a description that names no running cost doesn’t hide the dearest purchase: %s of %s, bought by %s',
+  (description, counterparty, naceCode, timesLimit, may, kind: 'gider' | 'emtia_alis' = 'gider') => {
+    const usual = { kind, description: 'Defter', counterparty: 'Kırtasiye', timesLimit: 0.05, isTaxed: true };
+    const dear = { ...usual, description, counterparty, timesLimit };
+    const found = dearOfStrangers([usual, dear], (one) => one, { naceCode, sellsGoods: true });
+    expect(found).toEqual(may ? [dear] : []);
+  },
+);
+
 const trade = (kind: 'gider' | 'emtia_alis' | 'gelir', counterparty: string, timesLimit: number) => ({
   kind,
   description: counterparty,
@@ -71,8 +92,14 @@ test.each([
   ['UMUT OTO GALERİ LTD. ŞTİ.', 1.2, '43.22.01', false],
   ['UMUT OTO GALERİ LTD. ŞTİ.', 17, '45.11.01', false],
   ['AK İNŞAAT', 2, '43.22.01', false],
-])('an old van among the sales: %s for %s times the limit, sold by %s', (buyer, price, naceCode, may) => {
-  const before = [trade('gelir', 'ECE AR', 0.33), trade('gelir', 'CAN SU', 0.1)];
-  const entries = [trade('gelir', buyer, price)];
-  expect(soldToStrangers(entries, (one) => one, { before, naceCode })).toEqual(may ? entries : []);
-});
+  ['UMUT OTO GALERİ LTD. ŞTİ.', 17, '43.22.01', true, 'Corolla'],
+  ['ALİ ER', 17, '43.22.01', true, 'Eski araba'],
+  ['ALİ ER', 17, '43.22.01', false, 'Kalorifer tesisatı'],
+])(
+  'an old van among the sales: %s for %s times the limit, sold by %s',
+  (buyer, price, naceCode, may, text = buyer) => {
+    const before = [trade('gelir', 'ECE AR', 0.33), trade('gelir', 'CAN SU', 0.1)];
+    const entries = [{ ...trade('gelir', buyer, price), description: text }];
+    expect(soldToStrangers(entries, (one) => one, { before, naceCode })).toEqual(may ? entries : []);
+  },
+);

@@ -3,8 +3,18 @@
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { partyKey } from '../../text/party-key.ts';
 import { type BookEntryKind, SALES_KINDS } from './entries.ts';
+import { mayNameCar } from './larger-vehicles.ts';
 import { FILLER } from './ordinary-words.ts';
-import { FIRM, mayBeOfTrade, PRICE_OF_VEHICLE, paysForUse, sellsThings } from './uncounted.ts';
+import {
+  FIRM,
+  mayBeAsset,
+  mayBeOfTrade,
+  namesImprovement,
+  namesUpkeep,
+  PRICE_OF_VEHICLE,
+  paysForUse,
+  sellsThings,
+} from './uncounted.ts';
 
 interface Trade {
   kind: BookEntryKind;
@@ -38,6 +48,12 @@ const SELLS_VEHICLES =
   /^(?!.*\b(?:yedek|parca\w*|lasti[kg]\w*|yikama|kirala\w*|rent|filo|ekspertiz|sigorta\w*|boya\w*|kaporta\w*|aku\w*|cam|egzoz|aksesuar\w*|sanat|resim)\b).*\b(?:otomotiv|oto|otomobil\w*|otokoc|galeri\w*|motorlu (?:arac|tasit)\w*|motors|kamyon\w*|traktor\w*|treyler|dorse|tofas|renault|ford|fiat|toyota|hyundai|honda|peugeot|citroen|opel|volkswagen|mercedes|bmw|audi|skoda|nissan|togg|dacia|isuzu|iveco|scania|volvo|temsa|karsan)\b/;
 const DEALS_IN_VEHICLES = /^(?:45|46[67]|478|771)/;
 
+/** Who builds, fits out or mends for others does so with what he buys. */
+const IMPROVES_FOR_OTHERS = /^(?:16|25|3[13]|4[1-3]|45|681|71|741|953)/;
+
+/** Their bills are high for what lasts as well. */
+const BUILDERS = /\b(?:insaat|yapi|emlak\w*|gayrimenkul)\b/g;
+
 const PAPER =
   /^(?:e|e?arsiv|fat|fatura\w*|belge\w*|alis\w*|alim\w*|satis\w*|gider\w*|gelir\w*|masraf\w*|muhtelif|cesitli)$/;
 /** "Alış faturası" tells no more of what was traded than the party's name. */
@@ -49,6 +65,10 @@ export const namesPartyAlone = ({
   normalizeImportText(description)
     .split(' ')
     .every((word) => FILLER.test(word) || PAPER.test(word));
+
+const USED = /^(?:eski|kullanilmis) /;
+/** Of the limit, what is told to be dear where next to nothing stands beside it. */
+const leastBeside = (count: number): number => (count < FEWEST_TRADES ? FAR_ABOVE : 1);
 
 const isSpent = ({ kind }: Trade): boolean => kind === 'gider' || kind === 'emtia_alis';
 const partyOf = ({ counterparty, description }: Trade): string =>
@@ -106,7 +126,21 @@ export function dearOfStrangers<Entry>(
   const found = farAbove(spent, (trade, { most, ofParty, count }) => {
     const { kind, counterparty, timesLimit, isTaxed } = trade;
     const name = normalizeImportText(counterparty);
-    if (!name || !namesPartyAlone(trade) || !(isTaxTold ? isTaxed : FIRM.test(name))) return false;
+    if (!namesPartyAlone(trade)) {
+      const text = normalizeImportText(trade.description);
+      if (namesImprovement(text)) return !IMPROVES_FOR_OTHERS.test(code);
+      // Of what its name tells to be a thing the user is told anyway.
+      if (mayBeAsset(text, timesLimit) || namesUpkeep(text) || SELLS_OTHERWISE.test(text)) return false;
+      const isVehicle = mayNameCar(text) || SELLS_VEHICLES.test(name);
+      return (
+        (isVehicle
+          ? !DEALS_IN_VEHICLES.test(code)
+          : kind === 'gider' && !paysForUse(name) && !SELLS_OTHERWISE.test(name.replace(BUILDERS, ''))) &&
+        timesLimit >= Math.max(most * BEYOND_ANY, leastBeside(count)) &&
+        timesLimit > ofParty * AS_MUCH
+      );
+    }
+    if (!name || !(isTaxTold ? isTaxed : FIRM.test(name))) return false;
     const isBeyond = count >= FEWEST_TRADES && timesLimit >= most * BEYOND_ANY;
     if (timesLimit > PRICE_OF_VEHICLE && SELLS_VEHICLES.test(name))
       return timesLimit > ofParty * AS_MUCH && (!DEALS_IN_VEHICLES.test(code) || isBeyond);
@@ -138,11 +172,20 @@ export function soldToStrangers<Entry>(
   const code = naceCode?.replace(/\D/g, '') ?? '';
   const found = farAbove(sales, (trade, { most, ofParty, count }) => {
     const name = normalizeImportText(trade.counterparty);
+    if (ofParty || DEALS_IN_VEHICLES.test(code)) return false;
+    if (!namesPartyAlone(trade)) {
+      const text = normalizeImportText(trade.description);
+      const thing = text.replace(USED, '');
+      return (
+        (SELLS_VEHICLES.test(name) ||
+          mayNameCar(thing) ||
+          (thing !== text && mayBeAsset(thing, trade.timesLimit))) &&
+        !namesUpkeep(text) &&
+        trade.timesLimit >= Math.max(most * BEYOND_ANY, leastBeside(count))
+      );
+    }
     return (
       name !== '' &&
-      !ofParty &&
-      namesPartyAlone(trade) &&
-      !DEALS_IN_VEHICLES.test(code) &&
       (SELLS_VEHICLES.test(name)
         ? count >= FEWEST_TRADES && trade.timesLimit >= most * BEYOND_ANY
         : count >= FEWEST_COSTS && trade.timesLimit >= most * BEYOND_ANY * 2)

@@ -60,6 +60,12 @@ export function isUsedUpOrWork(folded: string): boolean {
   return last !== undefined && [ORDINARY.spent, USED_UP, WORKED].some((kind) => kind.test(last));
 }
 
+/** Whether any word of a folded text is that of goods or a running cost: "Salkım domates ve sebze". */
+export const namesGoodsOrCost = (folded: string): boolean =>
+  folded
+    .split(' ')
+    .some((word) => !FILLER.test(word) && [ORDINARY.spent, USED_UP].some((kind) => kind.test(word)));
+
 /** They go with whatever it was for. */
 export const BESIDE =
   /^(?:[a-z]|icin|zorunlu|kis|dahil|brut|net|muhtelif|cesitli|diger|adet|kg|no|parasi|belge\w*|rapor\w*|gider\w*|harcama\w*|odeme\w*|odenen|odendi|alim\w*|alis\w*|alindi|kart\w*|avans\w*|dukkan\w*|isyeri\w*|isveren\w*|ofis\w*|buro\w*|depo\w*|arac\w*|telefon\w*|kamyon\w*|minibus\w*|tir|cekici\w*|dorse\w*|mesleki|sorumluluk|deprem|yangin|nakliyat)$/;

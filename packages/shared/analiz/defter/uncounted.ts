@@ -8,7 +8,7 @@ import { FOLDED_MONTH_NAMES } from '../../text/dates.ts';
 import { firmWords, sameParty } from '../../text/party-key.ts';
 import { type BookEntryKind, type ExpenseCategory, SALES_KINDS, SPENDING_KINDS } from './entries.ts';
 import { namesMake } from './larger-vehicles.ts';
-import { FILLER, isOrdinaryCost, isUsedUpOrWork, namesIn } from './ordinary-words.ts';
+import { FILLER, isOrdinaryCost, isUsedUpOrWork, namesGoodsOrCost, namesIn } from './ordinary-words.ts';
 import { isOwnersMoney, OWNER_TOOK } from './owners-money.ts';
 
 /**
@@ -469,7 +469,7 @@ const LASTS =
   /\b(?:demirbas\w*|cihaz(?:i|lari?)?|makine(?:si|leri|ler)?|makina(?:si|lari|lar)?|ekipman(?:i|lari)?|bilgisayar(?:i|lari|lar)?|laptop|notebook|macbook|ipad|iphone|tablet|cep telefonu|monitor(?:u)?|yazici(?:si)?|tarayici(?:si)?|fotokopi|(?<!\b(?:bulut|sanal|web|vps|oyun|gece|dugun|nisan|toren|etkinlik|program|organizasyon) )sunucu(?:su)?|server|projeksiyon(?:u)?|televizyon(?:u)?|klima(?:si|lar)?|kombi(?:si)?|buzdolab[ip]|dondurucu(?:su)?|firin(?:i)?$|mobilya(?:si|lari)?|koltu(?:k(?:lari|lar)?|gu)|(?:toplanti|calisma|ofis|muayene|ameliyat) masa(?:si|lari)|masa(?:si|lari|lar)$|egitim (?:arac|otomobil|motosiklet)(?:i|leri|lari)$|masa(?:lar)?(?: ve)? sandalye(?:ler)?|raf(?:i|lari|lar)?(?=$| (?:al[iı]|sistem|unite))|dolab[ip]|dolap$|soguk (?:hava )?oda(?:si)?$|teshir unitesi|cay (?:kazani|ocagi al\w+)|vitrin(?:i)?|tezgah(?:i)?|(?:buharli|kazanli) utu(?:su)?|reyonu(?=$| al[iı](?:m[iı]?|nd[iı])$)|kirici(?: delici)?$|matka[pb]i?(?! uc)|jenerator(?:u)?|kompresor(?:u)?|(?:fork)?lift(?:i|leri)?|terazi(?:si)?|baskul(?:u)?|taksimetre(?:si)?|otoklav|ultrason|mikroskop|dis unit(?:i|esi)|yazar ?kasa|kamera(?:si|lari)?|(?!fren|egzoz|direksiyon)\w+ sistemi$|tabela(?:si)?$|drone|(?<!\b(?:\d+|bir) )(?:binek (?:arac|oto)|otomobil|kamyonet|kamyon|panelvan|pikap|minibus|motosiklet|traktor)(?= (?:al[iı]|bedel|fatura|20\d\d|ford|fiat|renault|mercedes|isuzu|volkswagen|man|volvo|scania|honda)|$)|(?:yeni|sifir|(?:2|ikinci) el) (?:arac|araba|taksi)$|dorse(?:si)?|treyler(?:i)?|romork(?:u)?|(?<=\b(?:el|tir|ford|man|volvo|scania|daf|iveco|renault|mercedes) )cekici$)\b/;
 /** The tools of surgeries, offices, kitchens and workshops: "Plotter", but neither "Plotter çıktısı" nor "Radyatör". */
 const TOOL =
-  /\b(?:plotter[iı]?|total station|teodolit|nivo(?:su)?|gps alicisi|lazer ?metre|(?:odyo|spiro|refrakto|tono|spektrofoto)metre(?:si)?|(?:oto|oftalmo|endo|dermato|kolpo|osilo|tele)skop(?:u)?|(?:is|calisma|lehim(?:leme)?|havya|hava|rework|kaynak|utu|olcum|test) istasyonu|guc kaynagi|test cekici|sterilizator(?:u)?|defibrilator(?:u)?|nebulizator(?:u)?|sedye(?:si)?|tansiyon aleti|(?:fototerapi|muayene|ameliyat) lambasi|hidrofor(?:u)?|gunes panel(?:i|leri)|sofben(?:i)?|su sebili|davlumbaz(?:i)?|kuzine(?:si)?|sanayi tipi ocak|doner ocagi|kebap mangali|(?:et|serit|agac|demir) testere(?:si)?|kasap kutugu|(?:teshir|urun|oyuncak|sigara) standi|(?:sikma|kesme|olcum|delme) aleti|seyyar iskele|(?:bufe|satis) kulubesi|guvenlik kapisi|servis (?:bankosu|arabasi)|(?:para|celik) kasa(?:si)?|(?:sogut|kurut|karistir|dilimle|ogut)(?:y?[iu]c[iu])(?:su|lari|lar)?|(?:analiz|projekt|konvey|ventilat|aspirat|simulat)or(?:u|leri|ler)?|robot(?:u|lari)?|mikser(?:i)?|kafes(?:i|leri)?|kosu band[iı]|rontgen|^tente|(?:basketbol|voleybol|spor) potasi|reformer|piyano(?:su)?|trambolin(?:i)?|transpalet(?:i)?|istifleyici|fritoz(?:u)?|turnike(?:si)?|overlok|recme|(?:hidrolik|baski) presi?|(?:boya|soyunma) kabini|solaryum|barkod okuyucu(?:su)?|el terminali|telefon santrali|(?:masaj|tedavi|terapi|muayene|hasta|traksiyon|bobath) yata(?:gi|klari)|kitaplik|kahve degirmeni|plazma kesici|(?:balans|rot) aleti|(?:konteyner|prefabrik) (?:ofis|buro)|(?:isi|sulama) pompasi|oyun parki|langirt|(?:motosiklet|bisiklet|scooter|moped|triportor)(?:[iu]|ler|leri)?|(?:kurye|paket|servis|dagitim) motor(?:u|lari)?)(?: (?:alim|alis|alindi)\w*)?$/;
+  /\b(?:plotter[iı]?|total station|teodolit|nivo(?:su)?|gps alicisi|lazer ?metre|(?:odyo|spiro|refrakto|tono|spektrofoto)metre(?:si)?|(?:oto|oftalmo|endo|dermato|kolpo|osilo|tele)skop(?:u)?|(?:is|calisma|lehim(?:leme)?|havya|hava|rework|kaynak|utu|olcum|test) istasyonu|guc kaynagi|test cekici|sterilizator(?:u)?|defibrilator(?:u)?|nebulizator(?:u)?|sedye(?:si)?|tansiyon aleti|(?:fototerapi|muayene|ameliyat) lambasi|hidrofor(?:u)?|gunes (?:enerjisi )?panel(?:i|leri)|sofben(?:i)?|su sebili|davlumbaz(?:i)?|kuzine(?:si)?|sanayi tipi ocak|doner ocagi|kebap mangali|(?:et|serit|agac|demir) testere(?:si)?|kasap kutugu|(?:teshir|urun|oyuncak|sigara) standi|(?:sikma|kesme|olcum|delme) aleti|seyyar iskele|(?:bufe|satis) kulubesi|guvenlik kapisi|servis (?:bankosu|arabasi)|(?:para|celik) kasa(?:si)?|(?:sogut|kurut|karistir|dilimle|ogut)(?:y?[iu]c[iu])(?:su|lari|lar)?|(?:analiz|projekt|konvey|ventilat|aspirat|simulat)or(?:u|leri|ler)?|robot(?:u|lari)?|mikser(?:i)?|kafes(?:i|leri)?|kosu band[iı]|rontgen|^tente|(?:basketbol|voleybol|spor) potasi|reformer|piyano(?:su)?|trambolin(?:i)?|transpalet(?:i)?|istifleyici|fritoz(?:u)?|turnike(?:si)?|overlok|recme|(?:hidrolik|baski) presi?|(?:boya|soyunma) kabini|solaryum|barkod okuyucu(?:su)?|el terminali|telefon santrali|(?:masaj|tedavi|terapi|muayene|hasta|traksiyon|bobath) yata(?:gi|klari)|kitaplik|kahve degirmeni|plazma kesici|(?:balans|rot) aleti|(?:konteyner|prefabrik) (?:ofis|buro)|(?:isi|sulama) pompasi|oyun parki|langirt|(?:motosiklet|bisiklet|scooter|moped|triportor)(?:[iu]|ler|leri)?|(?:kurye|paket|servis|dagitim) motor(?:u|lari)?)(?: (?:alim|alis|alindi)\w*)?$/;
 /** What is paid for using, keeping or insuring such a thing, or is used up in it. */
 const FOR_ITS_USE =
   /\b(?:kira\w*|leasing|bakim\w*|onarim\w*|tamir\w*|revizyon\w*|degisim\w*|servis\w*|ariza\w*(?! tespit cihaz)|yedek|parca\w*|sarf|malzeme\w*|aksesuar\w*|sigorta\w*|kasko\w*|police\w*|toner\w*|kartus\w*|kagi[td]\w*|montaj\w*|kurulum\w*|nakliye\w*|tasima\w*|temizli(?:k|gi)|yikama\w*(?! makine)|yag[i]?(?! makine)|kilif\w*|ayar\w*|yazilim\w*|program\w*|ilac\w*|doseme\w*|lisans\w*|abonelik\w*|yakit\w*|akaryakit\w*|mazotu?|benzini?|motorini?|lasti[kg]\w*|muayene\w*|mtv|vergi\w*|harc\w*|egitim\w*|reklam\w*|ilan\w*|amortisman\w*|kalan deger|kalibrasyon\w*|garanti\w*|komisyon\w*|pay[i]?|kullanim\w*|elektri\w*|dogalgaz|gaz[i]?|hizmet\w*|(?<!surucu )kursu|danisman\w*|muhendis\w*|ucret\w*|isci?lik\w*|iscilig\w*|cekim\w*|yayin\w*|duzenleme\w*|hosting|barindirma\w*|kurye\w*|fotokopi gideri|muhurleme|(?:damgala|boya)ma(?:si)?(?! makin)|brandasi|cami|susu|jeli|operatoru)\b/;
@@ -709,6 +709,21 @@ export const namesNothingLasting = (folded: string): boolean =>
   isUsedUp(folded) ||
   isUsedUpOrWork(folded) ||
   [LEAVES_NOTHING, WORK_OF_OTHERS].some((pattern) => pattern.test(folded));
+
+/**
+ * What makes rented premises, a house or a vehicle worth more, and what is paid for taking a shop over, is spread over years like
+ * the price of a thing (VUK md. 272, 326 and 327).
+ */
+const IMPROVEMENT =
+  /\b(?:tadil(?:at)?\w*|dekorasyon\w*|ozel maliyet\w*|asma tavan\w*|tesisat\w* (?:yenile|yapim)\w*|(?:dukkan|isyeri|ofis|buro|magaza|lokanta|kafe|salon|bina|muayenehane|klinik|atolye|depo|otel)\w* yenile\w*|(?:dukkan|isyeri|ofis|buro|magaza|depo|bina|arsa|daire)\w* satin al\w*|motor\w* (?:degisim|yenile)\w*|hava ?paras\w*|pestemal\w*|(?:dukkan|isyeri|isletme|magaza)\w* dev(?:ir|ri)\b\w*|devir bedel\w*|(?:franchise|isim hakki) giris\w*)/;
+export const namesImprovement = (folded: string): boolean => IMPROVEMENT.test(folded);
+
+/** Whether a folded text names goods, work or another running cost: one word of them tells it. */
+export const namesUpkeep = (folded: string): boolean =>
+  !namesImprovement(folded) &&
+  (isUsedUp(folded) ||
+    namesGoodsOrCost(folded) ||
+    [LEAVES_NOTHING, WORK_OF_OTHERS].some((pattern) => pattern.test(folded)));
 
 /**
  * Little is bought for many times the limit, with VAT, only once and from somebody who sells nothing else to the business,

@@ -1,4 +1,5 @@
 // What a list's user is asked about invoices of which it tells nothing but the other party.
+import { namesPartyAlone } from '../../../dear-purchases.ts';
 import { BOOK_ENTRY_KIND_DEFS } from '../../../entries.ts';
 import type { ImportedEntry } from '../../imported-rows.ts';
 import type { ToldByParty } from '../../judged/told-by-party.ts';
@@ -10,7 +11,12 @@ const partiesOf = (some: readonly ImportedEntry[]): string =>
 
 export const ofPartyRemarks = ({ assets, soldAssets, household }: ToldByParty): Remark[] => [
   ...askWhether(
-    assets,
+    assets.filter((entry) => !namesPartyAlone(entry)),
+    (some) =>
+      `${count(some)} alış bu yılın gideri olmayabilir (toplam ${sumOfAll(some)}): ${sumsByName(some, ({ description }) => description)}. Yıllarca kullanılacak araç, makine ve taşınmazın bedeli, kiralanan yerin tadilatı, ömrü uzatan yenileme ve işyerinin devir bedeli (hava parası) yıllara yayılır (VUK md. 272, 313, 326 ve 327); Kayıtlar sekmesinde “${BOOK_ENTRY_KIND_DEFS.demirbas.label}” türüyle eklenir. Binek otomobilin KDV’si indirilmez (KDVK md. 30/b).`,
+  ),
+  ...askWhether(
+    assets.filter(namesPartyAlone),
     (some) =>
       `${count(some)} alışın ne olduğu listede yazmıyor; tutarına ve satıcısına göre demirbaş olabilir (toplam ${sumOfAll(some)}): ${partiesOf(some)}. Yıllarca kullanılacak araç, makine, cihaz ve mobilya gider yazılmaz; Kayıtlar sekmesinde “${BOOK_ENTRY_KIND_DEFS.demirbas.label}” türüyle eklenir (VUK md. 313). Binek otomobilin KDV’si de indirilmez (KDVK md. 30/b).`,
   ),
