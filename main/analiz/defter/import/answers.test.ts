@@ -205,6 +205,21 @@ test('of invoices that tell nothing but the seller, a car and the owner’s own 
   ]);
 });
 
+test('wages that an owner may pay his wife are asked about once, and left out again', async () => {
+  const client = await office();
+  const payroll = (month: string) =>
+    `${month} 2025 Ücret Bordrosu\nAdı Soyadı;Görevi;Brüt Ücret;Toplam Maliyet\nAyşe Kayabaşı;Kasa;33030;40874,63\nDeniz Ulu;Satış;36000;44550\nHasan Er;Satış;36000;44550`;
+  const costs = { defaultKind: 'gider' as const };
+  for (const isLeftOut of [false, true]) {
+    const load = await client(isLeftOut ? 'A' : 'B', { name: 'Hasan Kayabaşı' });
+    const leftOut = isLeftOut ? ['3'] : [];
+    const first = await load(payroll('Ocak'), {}, { ...costs, leftOut });
+    expect(first.doubts).toEqual([expect.stringMatching(/“Ayşe Kayabaşı” 40\.874,63.*GVK md\. 41/)]);
+    const next = await load(payroll('Şubat'), {}, costs);
+    expect([next.doubts, next.created]).toEqual([[], isLeftOut ? 2 : 3]);
+  }
+});
+
 test('a card’s statement that was left out once may have paid an invoice, and is left out again all the same', async () => {
   const load = await (await office())('A');
   const bought = (of: string) =>

@@ -98,3 +98,18 @@ export function ownerReader(company: string): (name: string | null) => boolean {
     return name.includes(' ') && !OF_SHOP.test(name) && whole.includes(` ${name} `);
   };
 }
+
+/** Whether somebody bears the owner's surname: that of "Hasan Kayabaşı" or "Kayabaşı Market", but nobody is called after "Hasan". */
+export function surnameReader(company: string): (name: string | null) => boolean {
+  const words = normalizeImportText(company).split(' ');
+  const names = new Set(
+    words.filter(
+      (word, at) => word.length > 1 && !OF_SHOP.test(word) && (at > 0 || OF_SHOP.test(words[1] ?? '')),
+    ),
+  );
+  return (party) =>
+    normalizeImportText(party)
+      .split(' ')
+      .slice(1)
+      .some((word) => names.has(word));
+}

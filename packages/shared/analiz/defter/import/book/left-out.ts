@@ -30,7 +30,7 @@ const asParty = (entry: ImportedEntry): ImportedEntry => ({
 
 export function leftOutOf(
   { list, entries, names, told, money }: CountedList,
-  { unsure, unclear, assets, household }: UnsureEntries,
+  { unsure, unclear, assets, household, family }: UnsureEntries,
 ): LeftOut {
   const { leftOut = [], invoices = [], refused = [], withdrawn = [] } = list;
   const paidAgain = told.leftOutAgain.map(placeOf);
@@ -46,11 +46,11 @@ export function leftOutOf(
     (entry) =>
       SPENDING_KINDS.includes(entry.kind) &&
       cancelled.has(names.bookedAs(entry)) &&
-      ![...assets, ...household].includes(entry),
+      ![...assets, ...household, ...family].includes(entry),
   );
   const ofParty = {
     single: [...assets, ...cancelledAgain].map(asParty),
-    household: household.map(asParty),
+    household: [...household, ...family].map(asParty),
   };
   const isRefused = bookedReader(forTheirWords(refused));
   const again = [...refusable.filter(isRefused), ...ofPartyAgain(ofParty, refused)].filter(isTakenYet);

@@ -5,6 +5,7 @@ import { sameParty } from '../../../../text/party-key.ts';
 import { dearOfStrangers, namesPartyAlone, soldToStrangers } from '../../dear-purchases.ts';
 import { sellsToHouseholds } from '../../household-sellers.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
+import { ownerReader, surnameReader } from '../../owners-money.ts';
 import { sellsThings } from '../../uncounted.ts';
 import type { CountedInvoice } from '../book/paid-invoices.ts';
 import { taxedInvoices } from '../book/told-already.ts';
@@ -19,6 +20,8 @@ export interface ToldByParty {
   soldAssets: ImportedEntry[];
   /** What the owner may have bought for himself. */
   household: ImportedEntry[];
+  /** Wages and rent that he may pay himself or his family. */
+  family: ImportedEntry[];
 }
 
 type Trades = Pick<ToldByParty, 'assets' | 'soldAssets'>;
@@ -60,9 +63,21 @@ function assetsTraded(
   };
 }
 
+const partyOf = ({ counterparty, description }: Pick<ImportedEntry, 'counterparty' | 'description'>) =>
+  counterparty ?? description;
+
+/** Whether the book has nothing of an entry's party yet. */
+function unknownTo({ invoices = [], listed = [], booked = [] }: CountedList['list']) {
+  const known = new Set([
+    ...[...invoices, ...listed].map((entry) => entry.counterparty),
+    ...booked.map(({ description }) => description),
+  ]);
+  return (entry: ImportedEntry) => ![...known].some((party) => sameParty(party, partyOf(entry)));
+}
+
 /** Whoever is in the book already was asked about, or has always been paid by the business. */
 function boughtForHome({ list, entries, money }: CountedList): ImportedEntry[] {
-  const { isOfOnePerson, naceCode, invoices = [], listed = [], booked = [] } = list;
+  const { isOfOnePerson, naceCode } = list;
   if (!isOfOnePerson) return [];
   const mayBe = entries.filter((entry) => {
     const { counterparty, description } = entry;
@@ -75,12 +90,30 @@ function boughtForHome({ list, entries, money }: CountedList): ImportedEntry[] {
       (namesPartyAlone(entry) || !isOrdinaryCost(text))
     );
   });
-  if (!mayBe.length) return [];
-  const known = new Set([
-    ...[...invoices, ...listed].map((entry) => entry.counterparty),
-    ...booked.map(({ description }) => description),
-  ]);
-  return mayBe.filter(({ counterparty }) => ![...known].some((party) => sameParty(party, counterparty)));
+  return mayBe.filter(unknownTo(list));
+}
+
+const WAGES = /\b(?:maas|ucret|yevmiye|haftalik)/;
+const IS_FAMILY = /^(?:esi|isveren(?:in esi)?|patron|(?:isyeri|isletme) sahibi)$/;
+
+/** Others bear his surname, too: its user is asked about each of them once. */
+function paidToFamily({ list, entries, money }: CountedList): ImportedEntry[] {
+  const { isOfOnePerson, ownedTitle, rows, given = rows, headerRow } = list;
+  if (!isOfOnePerson || !ownedTitle) return [];
+  const [isOwner, bearsSurname] = [ownerReader(ownedTitle), surnameReader(ownedTitle)];
+  const areWages = given[headerRow]?.some((cell) => WAGES.test(normalizeImportText(cell)));
+  const mayBe = entries.filter((entry) => {
+    const party = partyOf(entry);
+    const isWage = areWages || entry.expenseCategory === 'personel';
+    return (
+      money.isPaidOut(entry) &&
+      ((isOwner(party) && (isWage || entry.expenseCategory === 'kira')) ||
+        (isWage &&
+          (bearsSurname(party) ||
+            rows[entry.rowNo - 1]?.some((cell) => IS_FAMILY.test(normalizeImportText(cell))))))
+    );
+  });
+  return mayBe.filter(unknownTo(list));
 }
 
 export function toldByParty(
@@ -94,5 +127,6 @@ export function toldByParty(
     assets: assets.filter((entry) => !isAsked(entry)),
     soldAssets,
     household: ofHome.filter((entry) => !assets.includes(entry) && !isAsked(entry)),
+    family: paidToFamily(counted).filter((entry) => !isAsked(entry)),
   };
 }

@@ -9,7 +9,7 @@ import { askWhether, count, doubtOf, type Remark, sumOfAll } from '../remark.ts'
 const partiesOf = (some: readonly ImportedEntry[]): string =>
   sumsByName(some, ({ counterparty, description }) => counterparty ?? description);
 
-export const ofPartyRemarks = ({ assets, soldAssets, household }: ToldByParty): Remark[] => [
+export const ofPartyRemarks = ({ assets, soldAssets, household, family }: ToldByParty): Remark[] => [
   ...askWhether(
     assets.filter((entry) => !namesPartyAlone(entry)),
     (some) =>
@@ -24,6 +24,11 @@ export const ofPartyRemarks = ({ assets, soldAssets, household }: ToldByParty): 
     household,
     (some) =>
       `${count(some)} alış mükellefin kendisi ya da ailesi için olabilir (toplam ${sumOfAll(some)}): ${partiesOf(some)}. T.C. kimlik numarasına kesilen kişisel faturalar da bu listede durur; gider yazılmaz (GVK md. 41 ve 68), KDV’si indirilmez (KDVK md. 30/d).`,
+  ),
+  ...askWhether(
+    family,
+    (some) =>
+      `${count(some)} ödeme mükellefin kendisine ya da eşine olabilir (toplam ${sumOfAll(some)}): ${partiesOf(some)}. Mükellefin kendisine, eşine ve küçük çocuklarına ödediği ücret ile kendisine ödediği kira gider yazılmaz (GVK md. 41). Öyleyse bu kayıtları almayın; soyadı aynı olan başka bir çalışanın ücreti giderdir.`,
   ),
   ...doubtOf(
     soldAssets,
