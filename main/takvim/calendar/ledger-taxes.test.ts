@@ -63,6 +63,17 @@ test.each<[string, string[], open: number]>([
     ],
     39_447.9,
   ],
+  [
+    'but for 23.207,60 of November’s VAT, and no part of it by what merely lowers the account',
+    [
+      ...OCTOBER,
+      ...NOVEMBER.slice(0, 2),
+      ...paid('28.12.2026', '360.01', '8000', 'KDV ödemesi'),
+      '30.12.2026;360.01;KDV düzeltmesi;500;',
+      '30.12.2026;391.01;KDV düzeltmesi;;500',
+    ],
+    23_207.6,
+  ],
 ])('taxes that the ledger alone shows as paid are paid: %s', async (_, lines, open) => {
   const core = await testCore({ now: '2027-01-06T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');

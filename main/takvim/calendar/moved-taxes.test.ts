@@ -66,7 +66,7 @@ async function toldOf(
   const inOffice = await pending();
   const repo = systemContext(core.database.db, `${today}T09:00:00.000Z`);
   scanTaxCalendarAlerts(repo, aMonthLater);
-  const open = items.values().reduce((sum, minor) => sum + minor, 0) / 100;
+  const open = [...items.values()].reduce((sum, minor) => sum + minor, 0) / 100;
   const alerts = listUnresolvedAlerts(repo.db, ['vade']).flatMap(
     ({ title }) => /ödenmemiş|ödendi mi|fazla/.exec(title)?.[0] ?? [],
   );

@@ -214,7 +214,8 @@ test('wages that an owner may pay his wife are asked about once, and left out ag
     const load = await client(isLeftOut ? 'A' : 'B', { name: 'Hasan Kayabaşı' });
     const leftOut = isLeftOut ? ['3'] : [];
     const first = await load(payroll('Ocak'), {}, { ...costs, leftOut });
-    expect(first.doubts).toEqual([expect.stringMatching(/“Ayşe Kayabaşı” 40\.874,63.*GVK md\. 41/)]);
+    const asked = [expect.stringMatching(/“Ayşe Kayabaşı” 40\.874,63.*GVK md\. 41/)];
+    expect(first.doubts).toEqual(isLeftOut ? [] : asked);
     const next = await load(payroll('Şubat'), {}, costs);
     expect([next.doubts, next.created]).toEqual([[], isLeftOut ? 2 : 3]);
   }

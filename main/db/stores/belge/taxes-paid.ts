@@ -1,5 +1,5 @@
 // What a company's ledgers show as paid for taxes and premiums.
-import { and, eq, gt, inArray, or } from 'drizzle-orm';
+import { and, eq, gt, or } from 'drizzle-orm';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
@@ -26,6 +26,8 @@ export interface LedgerDebit {
   minor: number;
   text: string;
   isPremium: boolean;
+  /** A tax is also moved to another account, or lowered by a correction. */
+  isFromMoney(): boolean;
 }
 
 /** The days that each company's ledgers hold, with the day on which each was loaded. */
@@ -40,6 +42,7 @@ export const ledgerSpans = readOnce((db: Db, companyIds: readonly string[]) =>
 type Entry = Pick<
   typeof ledgerEntries.$inferSelect,
   | 'id'
+  | 'batchId'
   | 'txDate'
   | 'accountCode'
   | 'accountName'
@@ -49,21 +52,58 @@ type Entry = Pick<
   | 'creditMinor'
 >;
 
+const COLUMNS = {
+  id: ledgerEntries.id,
+  batchId: ledgerEntries.batchId,
+  txDate: ledgerEntries.txDate,
+  accountCode: ledgerEntries.accountCode,
+  accountName: ledgerEntries.accountName,
+  description: ledgerEntries.description,
+  documentNo: ledgerEntries.documentNo,
+  debitMinor: ledgerEntries.debitMinor,
+  creditMinor: ledgerEntries.creditMinor,
+};
+
 const startsWith = ({ accountCode }: Entry, codes: readonly string[]) =>
   codes.some((code) => accountCode.startsWith(code));
 
 const isOfVoucher = (one: Entry, other: Entry): boolean =>
   one.txDate === other.txDate && one.description === other.description && one.documentNo === other.documentNo;
 
-/** Without the payments that a later voucher has cancelled: it gives the same sum back to a money account. */
-function withoutCancelled(debits: readonly Entry[], cancelling: readonly Entry[]): Entry[] {
+/** Whether the entry's voucher takes its sum from a money account or gives it back to one. */
+function isOfMoney(db: Db, entry: Entry): boolean {
+  const { batchId, txDate, accountCode } = ledgerEntries;
+  return db
+    .select(COLUMNS)
+    .from(ledgerEntries)
+    .where(
+      and(
+        eq(batchId, entry.batchId),
+        onDays(entry.batchId, eq(txDate, entry.txDate)),
+        startsWithAny(accountCode, MONEY),
+      ),
+    )
+    .all()
+    .some(
+      (money) =>
+        isOfVoucher(money, entry) &&
+        (entry.debitMinor > 0
+          ? money.creditMinor >= entry.debitMinor
+          : money.debitMinor >= entry.creditMinor),
+    );
+}
+
+/** Without the payments that a later voucher has cancelled, also in another ledger: it gives the same sum back to a money account. */
+function withoutCancelled(db: Db, debits: readonly Entry[], credits: readonly Entry[]): Entry[] {
   const left = debits.toSorted((a, b) => a.txDate.localeCompare(b.txDate));
-  for (const { accountCode, creditMinor, txDate } of cancelling) {
+  for (const credit of credits.toSorted((a, b) => a.txDate.localeCompare(b.txDate))) {
     const at = left.findLastIndex(
       (debit) =>
-        debit.accountCode === accountCode && debit.debitMinor === creditMinor && debit.txDate <= txDate,
+        debit.accountCode === credit.accountCode &&
+        debit.debitMinor === credit.creditMinor &&
+        debit.txDate <= credit.txDate,
     );
-    if (at >= 0) left.splice(at, 1);
+    if (at >= 0 && isOfMoney(db, credit)) left.splice(at, 1);
   }
   return left;
 }
@@ -85,52 +125,39 @@ function isMerelyMoved(debit: Entry, ofDay: readonly Entry[]): boolean {
 /** Each once, by the newest ledger that holds its day. */
 export function paidInLedgers(db: Db, companyId: string, from: string, until: string): LedgerDebit[] {
   const { txDate, accountCode, debitMinor, creditMinor, batchId } = ledgerEntries;
-  const { id, accountName, description, documentNo } = ledgerEntries;
-  const columns = { id, txDate, accountCode, accountName, description, documentNo, debitMinor, creditMinor };
   const read: { from: string; to: string }[] = [];
-  const cancelling: Entry[] = [];
+  const credits: Entry[] = [];
   const debits = ledgersOf(db, { companyId, accounts: OWED, from, until, currency: 'TRY' }).flatMap(
     (detail) => {
-      const select = (...conditions: Parameters<typeof and>) =>
-        db
-          .select(columns)
-          .from(ledgerEntries)
-          .where(and(eq(batchId, detail.batch.id), ...conditions))
-          .all()
-          .filter((row) => !read.some((days) => days.from <= row.txDate && row.txDate <= days.to));
-      const rows = select(
-        onDays(detail.batch.id, within(txDate, from, until)),
-        or(
-          and(startsWithAny(accountCode, [...OWED, ...CAPITAL]), gt(debitMinor, 0)),
-          and(startsWithAny(accountCode, [...OVERDUE, ...OWED]), gt(creditMinor, 0)),
-        ),
-      );
-      const paid = rows.filter((row) => row.debitMinor > 0 && startsWith(row, OWED));
-      const again = rows.filter(
-        (row) =>
-          startsWith(row, OWED) &&
-          paid.some((one) => one.accountCode === row.accountCode && one.debitMinor === row.creditMinor),
-      );
-      const days = [...new Set(again.map((row) => row.txDate))];
-      const money = days.length
-        ? select(inArray(txDate, days), startsWithAny(accountCode, MONEY), gt(debitMinor, 0))
-        : [];
-      cancelling.push(
-        ...again.filter((row) =>
-          money.some((one) => isOfVoucher(one, row) && one.debitMinor >= row.creditMinor),
-        ),
-      );
+      const rows = db
+        .select(COLUMNS)
+        .from(ledgerEntries)
+        .where(
+          and(
+            eq(batchId, detail.batch.id),
+            onDays(detail.batch.id, within(txDate, from, until)),
+            or(
+              and(startsWithAny(accountCode, [...OWED, ...CAPITAL]), gt(debitMinor, 0)),
+              and(startsWithAny(accountCode, [...OVERDUE, ...OWED]), gt(creditMinor, 0)),
+            ),
+          ),
+        )
+        .all()
+        .filter((row) => !read.some((days) => days.from <= row.txDate && row.txDate <= days.to));
       const span = daysOfUpload(detail);
       if (span) read.push(span);
+      const owed = rows.filter((row) => startsWith(row, OWED));
+      credits.push(...owed.filter((row) => row.creditMinor > 0));
       const byDay = Map.groupBy(rows, (row) => row.txDate);
-      return paid.filter((row) => !isMerelyMoved(row, byDay.get(row.txDate) ?? []));
+      return owed.filter((row) => row.debitMinor > 0 && !isMerelyMoved(row, byDay.get(row.txDate) ?? []));
     },
   );
-  return withoutCancelled(debits, cancelling).map((row) => ({
+  return withoutCancelled(db, debits, credits).map((row) => ({
     id: `muavin ${row.id}`,
     on: row.txDate,
     minor: row.debitMinor,
     text: `${row.accountName ?? ''} ${row.description ?? ''}`.trim(),
     isPremium: startsWith(row, [PREMIUMS]),
+    isFromMoney: () => isOfMoney(db, row),
   }));
 }

@@ -1,6 +1,7 @@
 // Taxes whose payment a company's ledger alone shows: many an office records it nowhere else.
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
+import { isDeferredTax, ofisTaxKey, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { LedgerDebit } from '../../../belge/taxes-paid.ts';
 import type { Deadline } from '../../asked-deadlines.ts';
@@ -80,6 +81,28 @@ function restPaid({ asked }: PaidTaxes, { deadline, on, minor }: Found, left: re
   );
 }
 
+/** A smaller sum that left for a tax by its account's name pays a part of the nearest one that was filed and is open. */
+function payPart(
+  { asked, payments }: PaidTaxes,
+  debit: LedgerDebit,
+  shown: Map<TaxDeadlineRow, InLedger>,
+): void {
+  const { on, minor, text } = debit;
+  const [name, ...others] = taxesNamedIn(text);
+  if (!name || others.length || isDeferredTax(text)) return;
+  const gapOf = ({ dueDate }: Deadline) => Math.abs(daysBetween(dueDate, on) ?? 0);
+  const [deadline] = payments.deadlines
+    .filter(
+      (one) =>
+        ofisTaxKey(one.taxType) === name &&
+        asked.returns.isFiledBy(on, one) &&
+        minor <= (asked.toPayOf(one) ?? 0) - (shown.get(one)?.minor ?? 0),
+    )
+    .sort((a, b) => gapOf(a) - gapOf(b));
+  if (deadline && debit.isFromMoney())
+    shown.set(deadline, { on, minor: minor + (shown.get(deadline)?.minor ?? 0) });
+}
+
 /** By their deadlines, what the ledger shows as paid of each tax: every debit pays the nearest one of its sum. */
 export function paidInLedger(paid: PaidTaxes, debits: readonly LedgerDebit[]): ReadonlyMap<string, InLedger> {
   const ofTaxes = debits.filter(({ isPremium }) => !isPremium);
@@ -93,15 +116,19 @@ export function paidInLedger(paid: PaidTaxes, debits: readonly LedgerDebit[]): R
     paidOf.set(one.deadline, one);
     for (const debit of one.debits) spent.add(debit);
   }
-  return new Map(
-    [...paidOf].map(([deadline, { on, minor, ...one }]) => {
-      const left = ofTaxes.filter((debit) => !spent.has(debit));
-      const rest = restPaid(paid, { ...one, on, minor }, left);
-      if (rest) spent.add(rest);
-      const all = rest ? { on: rest.on, minor: paid.asked.toPayOf(deadline) ?? minor } : { on, minor };
-      return [deadlineKey(deadline), all];
-    }),
-  );
+  const shown = new Map<TaxDeadlineRow, InLedger>();
+  for (const [deadline, one] of paidOf) {
+    const rest = restPaid(
+      paid,
+      one,
+      ofTaxes.filter((debit) => !spent.has(debit)),
+    );
+    if (rest) spent.add(rest);
+    const whole = rest && { on: rest.on, minor: paid.asked.toPayOf(deadline) ?? one.minor };
+    shown.set(deadline, whole ?? one);
+  }
+  for (const debit of ofTaxes) if (!spent.has(debit)) payPart(paid, debit, shown);
+  return new Map([...shown].map(([deadline, one]) => [deadlineKey(deadline), one]));
 }
 
 /** What was recorded of the payment tells of the same money. */
@@ -110,7 +137,7 @@ export function asPaidInLedger(state: TaxState, companyId: string, { on, minor }
   const unpaidMinor = Math.min(state.unpaidMinor ?? 0, Math.max(0, toPayMinor - minor));
   return {
     ...state,
-    isSettled: !unpaidMinor,
+    isSettled: state.isSettled || !unpaidMinor,
     unpaidMinor,
     unplannedMinor: Math.min(state.unplannedMinor ?? 0, unpaidMinor),
     paidMinor: Math.max(state.paidMinor, minor),
