@@ -7,6 +7,7 @@ const PATIENCE_MS = 90_000;
 export default defineConfig({
   cacheDir: 'dist/test',
   test: {
+    maxWorkers: '100%',
     fsModuleCachePath: 'dist/test/modules',
     projects: [
       {
