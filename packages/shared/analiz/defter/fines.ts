@@ -3,8 +3,9 @@ import { type Cell, cellText } from '../../sheets/sheet.ts';
 import { foldChars } from '../../text/folding.ts';
 import { FILLER } from './ordinary-words.ts';
 
+/** "Gecikme zamlı" is a debt that was paid with its surcharge. */
 const FINE =
-  /\b(?:gec(?:ikme)? (?:zam\w*(?: (?:ve )?faiz\w*)?|faizi|faizleri|ceza\w*)|(?:pismanlik|tecil) (?:zam\w*|faizi|faizleri)|ceza(?:si|lari|lar)?|usulsuzluk|vergi ziyai|(?:hgs|ogs|kopru|otoyol|gecis) ihlal\w*|ipc)\b/g;
+  /\b(?:gec(?:ikme)? (?:zam(?!li\b)\w*(?: (?:ve )?faiz\w*)?|faizi|faizleri|ceza(?!li\b)\w*)|(?:pismanlik|tecil) (?:zam\w*|faizi|faizleri)|ceza(?:si|lari|lar)?|usulsuzluk|vergi ziyai|(?:hgs|ogs|kopru|otoyol|gecis) ihlal\w*|ipc)\b/g;
 /** The rest of the words that name it; a contract has fines and interest, too. */
 const PUBLIC_DEBT =
   /^(?:katma|vergi\w*|dairesi|maliye|gib|gelir|kurumlar|gecici|damga|muhtasar|muhsgk|beyan\w*|bildirge\w*|bildirim\w*|ihbarname\w*|babs|ba|bs|iskur|gumruk|kvkk|isg|karayol\w*|otoban|stopaj\w*|mtv|kdv|sgk|ssk|bag|bagkur|prim\w*|trafik|idari|para|usulsuzluk|ziyai?|ihlal\w*|hgs|ogs|kacak|radar|resim|harc\w*|cevre|emlak|temizlik|reklam|gecis|hiz|park|belediye|zabita|polis|jandarma|emniyet|tonaj|istiap|takogra[fv]\w*|muayene\w*|tasdik\w*|gurultu|isgal\w*|mudurlu[kg]\w*|bakanli[kg]\w*|kaymakamli[kg]\w*|valili[kg]\w*)$/;
@@ -21,6 +22,7 @@ const COMMUNICATION_TAX =
 
 const TAX = /\b(?:vergi(?:ler|leri|si)?|resim|harc(?:lar|lari|i)?)(?: gider\w*)?$/;
 const FINES = /^ceza(?:lar)?(?: gider\w*)?$/;
+const PREMIUM = /\bprim(?:i|ler|leri)?$/;
 
 /** "Vergi, Resim, Harç ve Cezalar" or "Denetim ve Ceza Giderleri" mostly hold what may be deducted. */
 function namesCostsToo(text: Cell): boolean {
@@ -29,6 +31,8 @@ function namesCostsToo(text: Cell): boolean {
       .split(separator)
       .map((part) => part.trim());
   const parts = partsBy(/ ve |[,/&+-]/);
+  // A premium itself may be deducted.
+  if (partsBy(/ ve |[&+]/).some((part) => PREMIUM.test(part))) return true;
   return (
     parts.some((part) => FINES.test(part)) &&
     (parts.some((part) => TAX.test(part)) || partsBy(/ ve |[&+]/).some((part) => part.search(FINE) < 0))
