@@ -1994,6 +1994,22 @@ test('what a newer edition of a list no longer has, or withholds otherwise, is n
   ]);
 });
 
+test('a worker who is gone from a corrected payroll is named, though its total row is a payroll’s, too', async () => {
+  const { owner, pick } = await scene('isletme');
+  const payroll = async (...workers: readonly string[]) => {
+    const sum = workers.length * 40_874.63;
+    const rows = workers.map((name) => `${name};33030;7184,03;660,60;40874,63`);
+    const total = `TOPLAM;${workers.length * 33_030};;;${sum.toFixed(2).replace('.', ',')}`;
+    const heads = 'Adı Soyadı;Brüt Ücret;SGK İşveren Payı;İşsizlik İşveren Payı;Toplam Maliyet';
+    const text = ['Ocak 2025 Ücret Bordrosu', heads, ...rows, total].join('\n');
+    return { ...(await pick('bordro Ocak.csv', text)).input, defaultKind: 'gider' as const };
+  };
+  const first = await payroll('Oya Ak', 'Can Boz', 'Leyla Gür');
+  await owner.call('defter.iceAktar', { ...first, acceptDoubts: true });
+  const { warnings } = await owner.call('defter.onizle', await payroll('Oya Ak', 'Can Boz'));
+  expect(warnings).toContainEqual(expect.stringContaining('1 kayıt bu dosyada artık yok'));
+});
+
 test('a bank’s statement is no newer edition of the costs that its owner lists', async () => {
   const { owner, pick } = await scene('isletme', 'APARTMAN');
   const costs = ['08.01.2025;Asansör bakımı', '15.01.2025;Ortak elektrik', '17.01.2025;Su'];

@@ -111,7 +111,9 @@ export function goneWarning(gone: readonly WrittenEntry[], unread: readonly Row[
     if (number && numbers.has(number)) return false;
     // A total has the digits of a short number, too.
     const name = number || normalizeImportText(entry.description);
-    return /^\d+$/.test(name) || !texts.some((text) => text.includes(name));
+    // A payroll's entries all say the same beside their worker's name, and so does its total row.
+    const party = normalizeImportText(entry.counterparty);
+    return /^\d+$/.test(name) || !texts.some((text) => text.includes(name) && text.includes(party));
   });
   const named = left
     .slice(0, MOST_NAMED)
