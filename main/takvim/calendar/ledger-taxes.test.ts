@@ -93,12 +93,26 @@ test.each<[string, string[], open: number]>([
   expect(items.reduce((sum, { unplannedMinor }) => sum + (unplannedMinor ?? 0), 0) / 100).toBe(open);
 });
 
-/** November's VAT, paid on its last day and corrected in January. */
-test.each<[string, correctedTo: number, string[], open: number, tooMuch: string]>([
-  ['downwards', 17_274_90, [], 0, '3.120,40'],
-  ['upwards', 23_515_70, [], 3_120.4, ''],
-  ['upwards, and the rest paid', 23_515_70, paid('22.01.2027', '360.01', '3120,40'), 0, ''],
-])('a tax that was corrected after the ledger shows it as paid: %s', async (_, to, lines, open, tooMuch) => {
+/** November's VAT, paid on its last day, and what came in January. */
+test.each<[string, correctedTo: number | null, string[], open: number, tooMuch: string]>([
+  ['paid again', null, paid('04.01.2027', '360.01', '20395,30'), 0, 'iki kez ödenmiş görünüyor; 20.395,30'],
+  ['corrected downwards', 17_274_90, [], 0, '3.120,40'],
+  ['corrected to nothing', 0, [], 0, '20.395,30'],
+  [
+    'corrected downwards, and paid back',
+    17_274_90,
+    [
+      '20.01.2027;360.01;KDV düzeltme;3120,40;',
+      '20.01.2027;391.01;KDV düzeltme;;3120,40',
+      '05.02.2027;102.01;KDV iadesi;3120,40;',
+      '05.02.2027;360.01;KDV iadesi;;3120,40',
+    ],
+    0,
+    '',
+  ],
+  ['corrected upwards', 23_515_70, [], 3_120.4, ''],
+  ['corrected upwards, and the rest paid', 23_515_70, paid('22.01.2027', '360.01', '3120,40'), 0, ''],
+])('a tax that the ledger alone shows as paid: %s', async (_, to, lines, open, tooMuch) => {
   const core = await testCore({ now: '2027-02-12T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');
   const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
@@ -107,14 +121,15 @@ test.each<[string, correctedTo: number, string[], open: number, tooMuch: string]
     ['2026-12-20', 20_395_30],
     ['2027-01-20', to],
   ] as const)
-    await owner.call('beyanname.kaydet', {
-      companyId,
-      kind: 'kdv1',
-      periodLabel: '2026-11',
-      status: 'verildi',
-      filedAt,
-      totals: { odenecekMinor },
-    });
+    if (odenecekMinor !== null)
+      await owner.call('beyanname.kaydet', {
+        companyId,
+        kind: 'kdv1',
+        periodLabel: '2026-11',
+        status: 'verildi',
+        filedAt,
+        totals: { odenecekMinor },
+      });
   const ledger = [...paid('28.12.2026', '360.01', '20395,30'), ...lines];
   await importLedger(core, companyId, ['Tarih;Hesap Kodu;Açıklama;Borç;Alacak', ...ledger]);
   const { items, overpaid } = await owner.call('uyum.takvim', { companyId, year: 2026 });

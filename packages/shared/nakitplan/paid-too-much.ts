@@ -3,9 +3,9 @@ import { formatMoneyMinor } from '../text/display.ts';
 const ONCE_RETURNED =
   'Geri alındıysa tahsilatını, başka bir vergiye mahsup edildiyse o ödemeyi nakit planına “Ekim KDV, fazla ödemeden mahsup” gibi bir açıklamayla kaydedin.';
 
-/** What was paid of a tax once more than its return asks for, as the cash plan or a bank statement tells. */
+/** What was paid of a tax once more than its return asks for, as the cash plan, a bank statement or the ledger tells. */
 const paidTwiceText = (title: string, minor: number): string =>
-  `${title}: vergi nakit planına ya da banka ekstresine göre iki kez ödenmiş görünüyor; ${formatMoneyMinor(minor, 'TRY')} fazla. Ödeme iki kez yapıldıysa iadesini ya da mahsubunu isteyin (VUK md. 120), kayıt iki kez girildiyse birini iptal edin. ${ONCE_RETURNED}`;
+  `${title}: vergi nakit planına, banka ekstresine ya da muavine göre iki kez ödenmiş görünüyor; ${formatMoneyMinor(minor, 'TRY')} fazla. Ödeme iki kez yapıldıysa iadesini ya da mahsubunu isteyin (VUK md. 120), kayıt iki kez girildiyse birini iptal edin. ${ONCE_RETURNED}`;
 
 /** What the cash plan has paid beyond all that a tax's slip may hold. */
 const paidBeyondText = (title: string, minor: number): string =>

@@ -17,6 +17,8 @@ const OVERDUE = ['368', '438'];
 /** What is written as owed on the same day isn't paid by that. */
 const ACCRUED = ['360', '370', '371'];
 const MONEY = ['100', '102', '103'];
+/** What a tax was written as owed against: the tax on sales and purchases, wages and other costs. */
+const OWED_FOR = ['391', '190', '191', '6', '7'];
 /** Debited by the voucher that closes the books, as all that is owed. */
 const CAPITAL = ['500'];
 
@@ -25,9 +27,12 @@ export interface LedgerDebit {
   on: string;
   minor: number;
   text: string;
+  accountCode: string;
   isPremium: boolean;
   /** A tax is also moved to another account, or lowered by a correction. */
   isFromMoney(): boolean;
+  /** What was owed is written back, as a correction has lowered it. */
+  isWrittenBack(): boolean;
 }
 
 /** The days that each company's ledgers hold, with the day on which each was loaded. */
@@ -70,8 +75,14 @@ const startsWith = ({ accountCode }: Entry, codes: readonly string[]) =>
 const isOfVoucher = (one: Entry, other: Entry): boolean =>
   one.txDate === other.txDate && one.description === other.description && one.documentNo === other.documentNo;
 
-/** Whether the entry's voucher takes its sum from a money account or gives it back to one. */
-function isOfMoney(db: Db, entry: Entry): boolean {
+/** Many a program writes another text on each line of a voucher. */
+const isJustAsMuch = (one: Entry, other: Entry): boolean =>
+  one.documentNo === other.documentNo &&
+  one.debitMinor === other.creditMinor &&
+  one.creditMinor === other.debitMinor;
+
+/** The entries on some accounts that hold an entry's sum on the other side of its voucher. */
+function countersOf(db: Db, entry: Entry, accounts: readonly string[]): Entry[] {
   const { batchId, txDate, accountCode } = ledgerEntries;
   return db
     .select(COLUMNS)
@@ -80,32 +91,42 @@ function isOfMoney(db: Db, entry: Entry): boolean {
       and(
         eq(batchId, entry.batchId),
         onDays(entry.batchId, eq(txDate, entry.txDate)),
-        startsWithAny(accountCode, MONEY),
+        startsWithAny(accountCode, accounts),
       ),
     )
     .all()
-    .some(
-      (money) =>
-        isOfVoucher(money, entry) &&
+    .filter(
+      (other) =>
+        (isOfVoucher(other, entry) || isJustAsMuch(other, entry)) &&
         (entry.debitMinor > 0
-          ? money.creditMinor >= entry.debitMinor
-          : money.debitMinor >= entry.creditMinor),
+          ? other.creditMinor >= entry.debitMinor
+          : other.debitMinor >= entry.creditMinor),
     );
 }
 
-/** Without the payments that a later voucher has cancelled, also in another ledger: it gives the same sum back to a money account. */
-function withoutCancelled(db: Db, debits: readonly Entry[], credits: readonly Entry[]): Entry[] {
+/** Whether the entry's voucher takes its sum from a money account or gives it back to one. */
+const isOfMoney = (db: Db, entry: Entry): boolean => countersOf(db, entry, MONEY).length > 0;
+
+/**
+ * The payments without those that a later voucher has cancelled, also in another ledger: it gives the same sum back to a money
+ * account. What else was credited may be another sum that came back.
+ */
+function withoutCancelled(db: Db, debits: readonly Entry[], credits: readonly Entry[]) {
   const left = debits.toSorted((a, b) => a.txDate.localeCompare(b.txDate));
-  for (const credit of credits.toSorted((a, b) => a.txDate.localeCompare(b.txDate))) {
-    const at = left.findLastIndex(
-      (debit) =>
+  const others = credits
+    .toSorted((a, b) => a.txDate.localeCompare(b.txDate))
+    .filter((credit) => {
+      const isCancelled = (debit: Entry) =>
         debit.accountCode === credit.accountCode &&
         debit.debitMinor === credit.creditMinor &&
-        debit.txDate <= credit.txDate,
-    );
-    if (at >= 0 && isOfMoney(db, credit)) left.splice(at, 1);
-  }
-  return left;
+        debit.txDate <= credit.txDate &&
+        isOfMoney(db, debit) &&
+        isOfMoney(db, credit);
+      const at = left.findLastIndex(isCancelled);
+      if (at >= 0) left.splice(at, 1);
+      return at < 0;
+    });
+  return { left, others };
 }
 
 /** Whether a debit only moves what is owed to another account of that day, or closes the books. */
@@ -122,8 +143,23 @@ function isMerelyMoved(debit: Entry, ofDay: readonly Entry[]): boolean {
   );
 }
 
+/** What came back of them, as the ledgers tell. */
+export interface LedgerRefund {
+  id: string;
+  on: string;
+  minor: number;
+  text: string;
+}
+
+const textOf = ({ accountName, description }: Entry) => `${accountName ?? ''} ${description ?? ''}`.trim();
+
 /** Each once, by the newest ledger that holds its day. */
-export function paidInLedgers(db: Db, companyId: string, from: string, until: string): LedgerDebit[] {
+export function paidInLedgers(
+  db: Db,
+  companyId: string,
+  from: string,
+  until: string,
+): { paid: LedgerDebit[]; cameBack(): LedgerRefund[] } {
   const { txDate, accountCode, debitMinor, creditMinor, batchId } = ledgerEntries;
   const read: { from: string; to: string }[] = [];
   const credits: Entry[] = [];
@@ -152,12 +188,24 @@ export function paidInLedgers(db: Db, companyId: string, from: string, until: st
       return owed.filter((row) => row.debitMinor > 0 && !isMerelyMoved(row, byDay.get(row.txDate) ?? []));
     },
   );
-  return withoutCancelled(db, debits, credits).map((row) => ({
+  const { left, others } = withoutCancelled(db, debits, credits);
+  const paid = left.map((row) => ({
     id: `muavin ${row.id}`,
     on: row.txDate,
     minor: row.debitMinor,
-    text: `${row.accountName ?? ''} ${row.description ?? ''}`.trim(),
+    text: textOf(row),
+    accountCode: row.accountCode,
     isPremium: startsWith(row, [PREMIUMS]),
     isFromMoney: () => isOfMoney(db, row),
+    isWrittenBack: () => countersOf(db, row, OWED_FOR).length > 0,
   }));
+  return {
+    paid,
+    cameBack: () =>
+      others.flatMap((row) =>
+        isOfMoney(db, row)
+          ? { id: `muavin ${row.id}`, on: row.txDate, minor: row.creditMinor, text: textOf(row) }
+          : [],
+      ),
+  };
 }

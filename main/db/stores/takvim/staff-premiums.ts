@@ -31,6 +31,6 @@ export function paysForStaff(db: Db, companyId: string, dueDate: string): boolea
       ({ title }) => taxesNamedIn(title).has(PREMIUM) && !paysOwnPremium(normalizeForSearch(title)),
     ) ||
     premiumsSent(db, [companyId], from).some((item) => from <= item.dueDate && item.dueDate <= to) ||
-    premiumsInLedger(companyId, paidInLedgers(db, companyId, from, to)).length > 0
+    premiumsInLedger(companyId, paidInLedgers(db, companyId, from, to).paid).length > 0
   );
 }

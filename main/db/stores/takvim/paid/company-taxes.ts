@@ -3,7 +3,7 @@
 import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import type { LateTax } from '#shared/takvim/vergi/late-tax.ts';
 import type { Db } from '../../../connection.ts';
-import { type LedgerDebit, paidInLedgers } from '../../belge/taxes-paid.ts';
+import { paidInLedgers } from '../../belge/taxes-paid.ts';
 import { taxToPayBy } from '../../beyanname/declarations.ts';
 import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
 import type { Deadline, withDeadlinesBeside } from '../asked-deadlines.ts';
@@ -93,7 +93,7 @@ export class CompanyTaxes {
   readonly #sources: TaxSources;
   #tooMuch: ReadonlyMap<Deadline, number> | undefined;
   #premiums: ReadonlyMap<string, TaxState> | undefined;
-  #debits: readonly LedgerDebit[] | undefined;
+  #ledgers: ReturnType<typeof paidInLedgers> | undefined;
   #inLedger: ReadonlyMap<string, InLedger> | undefined;
 
   constructor(sources: TaxSources, companyId: string) {
@@ -163,6 +163,7 @@ export class CompanyTaxes {
         ...this.#withLedger(deadline, this.#stateAsPaid(deadline)),
       })),
       sent,
+      () => this.#inLedgers.cameBack(),
     );
     return this.#tooMuch;
   }
@@ -180,18 +181,22 @@ export class CompanyTaxes {
   }
 
   /** What its ledgers show as paid. */
-  get #ledgerDebits(): readonly LedgerDebit[] {
+  get #inLedgers(): ReturnType<typeof paidInLedgers> {
     const { db, withLedger } = this.#sources;
     const [first] = this.paid.payments.deadlines.map(({ dueDate }) => dueDate).sort();
-    this.#debits ??=
-      first && withLedger.has(this.#companyId) ? paidInLedgers(db, this.#companyId, first, NO_DATE) : [];
-    return this.#debits;
+    this.#ledgers ??=
+      first && withLedger.has(this.#companyId)
+        ? paidInLedgers(db, this.#companyId, first, NO_DATE)
+        : { paid: [], cameBack: () => [] };
+    return this.#ledgers;
   }
 
   /** What nobody has recorded, and no statement shows, the ledger may show as paid. */
   #withLedger(deadline: Deadline, state: TaxState): TaxState {
-    if (!state.unpaidMinor || !this.#ledgerDebits.length) return state;
-    this.#inLedger ??= paidInLedger(this.paid, this.#ledgerDebits);
+    const isUntold = !state.paidMinor && !state.offsetMinor;
+    const wasCorrected = this.paid.asked.askedBefore(deadline).length > 0;
+    if (!(state.unpaidMinor || (isUntold && wasCorrected)) || !this.#inLedgers.paid.length) return state;
+    this.#inLedger ??= paidInLedger(this.paid, this.#inLedgers.paid);
     const [shown] = this.returns.all
       .rowIdsOf(deadline.id)
       .flatMap((id) => this.#inLedger?.get(deadlineKey({ ...deadline, id })) ?? []);
@@ -209,7 +214,7 @@ export class CompanyTaxes {
       stateOf: (one) => this.#stateAsPaid(one),
       paidWithTax: premiumsPaidWithTax(this.paid),
       moved: moved.premiums.filter(({ item }) => item.companyId === companyId),
-      ledger: premiumsInLedger(companyId, this.#ledgerDebits),
+      ledger: premiumsInLedger(companyId, this.#inLedgers.paid),
       isTold: (item) => this.paid.payments.isMoved(item) || moved.told.has(item.id),
     });
     return this.#premiums;

@@ -1,6 +1,7 @@
 // What was paid too much and neither came back since nor paid other taxes.
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../../../connection.ts';
+import type { LedgerRefund } from '../../../belge/taxes-paid.ts';
 import type { Deadline } from '../../asked-deadlines.ts';
 import { OFFSET, type Overpaid, stillOverpaid, type TaxCredit, taxCredits } from '../../overpaid-returned.ts';
 import type { OfficeWork } from '../asked/returns.ts';
@@ -45,6 +46,7 @@ export function stillTooMuch(
   companyId: string,
   states: readonly StateOfDeadline[],
   sent: readonly OfficeWork[],
+  refundsInLedger: () => readonly LedgerRefund[],
 ): ReadonlyMap<Deadline, number> {
   const tooMuch = states.flatMap(tooMuchIn);
   const [first = ''] = tooMuch.map(({ on }) => on).sort();
@@ -55,5 +57,10 @@ export function stillTooMuch(
       : [];
   });
   const credits = [...taxCredits(db, companyId, first), ...states.flatMap(offsetBy), ...inOffice];
+  // A ledger mostly tells of the same money.
+  const refunds = tooMuch.length ? refundsInLedger() : [];
+  for (const { text, ...refund } of refunds)
+    if (!credits.some(({ minor }) => minor === refund.minor))
+      credits.push({ ...refund, text: foldText(text) });
   return new Map([...stillOverpaid(tooMuch, credits)].map(([{ deadline }, minor]) => [deadline, minor]));
 }

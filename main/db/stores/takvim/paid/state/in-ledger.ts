@@ -1,7 +1,8 @@
 // Taxes whose payment a company's ledger alone shows: many an office records it nowhere else.
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
-import { isDeferredTax, ofisTaxKey, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
+import { isDeferredTax, monthsOfLabel, ofisTaxKey, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { LedgerDebit } from '../../../belge/taxes-paid.ts';
 import type { Deadline } from '../../asked-deadlines.ts';
@@ -21,20 +22,26 @@ const DAYS_TO_PAY = 28;
 export interface InLedger {
   on: string;
   minor: number;
+  debits: readonly LedgerDebit[];
+  /** What was paid of it once more. */
+  againMinor?: number;
 }
 
 interface Found extends InLedger {
   deadline: TaxDeadlineRow;
-  debits: readonly LedgerDebit[];
   gap: number;
 }
+
+const sumOf = (debits: readonly LedgerDebit[]) => debits.reduce((sum, { minor }) => sum + minor, 0);
+
+const gapTo = ({ dueDate }: Deadline, day: string): number => Math.abs(daysBetween(dueDate, day) ?? 0);
 
 /** The tax that a debit has paid: what its return asks for or, since a correction, what it asked for before. */
 function taxPaidBy(
   asked: AskedTaxes,
   deadline: Deadline,
   asks: Asks,
-  { on, minor }: InLedger,
+  { on, minor }: Pick<InLedger, 'on' | 'minor'>,
 ): number | null {
   const before = asked.askedBefore(deadline);
   if (minor !== asks.minor && before.length) {
@@ -51,11 +58,13 @@ function debitsFor(
   days: Iterable<readonly LedgerDebit[]>,
 ): Found[] {
   const asks = asked.asksOf(deadline);
-  if (!asks?.minor || !asked.returns.filingOf(deadline)) return [];
+  const isCorrected = asked.askedBefore(deadline).length > 0;
+  if (!asks || !(asks.minor || isCorrected) || !asked.returns.filingOf(deadline)) return [];
   return [...days].flatMap((ofDay): Found | [] => {
     const [{ on } = { on: '' }] = ofDay;
     if (on < addDays(deadline.dueDate, -DAYS_TO_PAY)) return [];
-    const amounts = ofDay.map((debit) => ({ debit, amountMinor: BigInt(debit.minor) }));
+    const paying = isCorrected ? ofDay.filter((debit) => !debit.isWrittenBack()) : ofDay;
+    const amounts = paying.map((debit) => ({ debit, amountMinor: BigInt(debit.minor) }));
     const [found] = [...selectionsBySum(amounts)]
       .flatMap(([sum, some]) => {
         const isPaid = some.length === 1 || (some.length > 1 && asked.isAskedOn(deadline, on, Number(sum)));
@@ -63,7 +72,7 @@ function debitsFor(
         return minor ? { minor, debits: some.map(({ debit }) => debit) } : [];
       })
       .sort((a, b) => a.debits.length - b.debits.length);
-    return found ? { ...found, deadline, on, gap: Math.abs(daysBetween(deadline.dueDate, on) ?? 0) } : [];
+    return found ? { ...found, deadline, on, gap: gapTo(deadline, on) } : [];
   });
 }
 
@@ -90,7 +99,6 @@ function payPart(
   const { on, minor, text } = debit;
   const [name, ...others] = taxesNamedIn(text);
   if (!name || others.length || isDeferredTax(text)) return;
-  const gapOf = ({ dueDate }: Deadline) => Math.abs(daysBetween(dueDate, on) ?? 0);
   const [deadline] = payments.deadlines
     .filter(
       (one) =>
@@ -98,41 +106,79 @@ function payPart(
         asked.returns.isFiledBy(on, one) &&
         minor <= (asked.toPayOf(one) ?? 0) - (shown.get(one)?.minor ?? 0),
     )
-    .sort((a, b) => gapOf(a) - gapOf(b));
-  if (deadline && debit.isFromMoney())
-    shown.set(deadline, { on, minor: minor + (shown.get(deadline)?.minor ?? 0) });
+    .sort((a, b) => gapTo(a, on) - gapTo(b, on));
+  if (!deadline || !debit.isFromMoney()) return;
+  const { minor: paidMinor = 0, debits = [] } = shown.get(deadline) ?? {};
+  shown.set(deadline, { on, minor: minor + paidMinor, debits: [...debits, debit] });
+}
+
+/**
+ * Whether what a tax asks for left once more for the same account, and not for another month whose return isn't known: for the
+ * nearest one or, where each month asks for as much, the next one.
+ */
+function isPaidAgain({ asked, payments }: PaidTaxes, first: Found, again: Found): boolean {
+  const { deadline, on } = again;
+  const accounts = new Set(first.debits.map(({ accountCode }) => accountCode));
+  const filedAt = asked.returns.slipFilingOf(deadline)?.filedAt ?? '';
+  // One that is dated later was mostly typed in then.
+  const isFiled = filedAt <= on || filedAt > deadline.dueDate;
+  if (!isFiled || again.debits.some(({ accountCode }) => !accounts.has(accountCode))) return false;
+  const sum = sumOf(again.debits);
+  if (sum !== sumOf(first.debits) && !asked.isAskedOn(deadline, on, sum)) return false;
+  const others = payments.deadlines.filter(
+    (one) => one !== deadline && ofisTaxKey(one.taxType) === ofisTaxKey(deadline.taxType),
+  );
+  const isUsual = others.some((one) => asked.toPayOf(one) === asked.toPayOf(deadline));
+  const mayBeOther = others.some((one) => {
+    const months = monthsOfLabel(one.periodLabel);
+    const isOver = months !== null && months.last < monthOf(on);
+    const isNext = isUsual && one.dueDate > deadline.dueDate && addDays(one.dueDate, -DAYS_TO_PAY) <= on;
+    return isOver && !asked.returns.filingOf(one) && (isNext || gapTo(one, on) < gapTo(deadline, on));
+  });
+  return !mayBeOther && again.debits.every((debit) => debit.isFromMoney());
 }
 
 /** By their deadlines, what the ledger shows as paid of each tax: every debit pays the nearest one of its sum. */
 export function paidInLedger(paid: PaidTaxes, debits: readonly LedgerDebit[]): ReadonlyMap<string, InLedger> {
   const ofTaxes = debits.filter(({ isPremium }) => !isPremium);
-  const days = Map.groupBy(ofTaxes, ({ on }) => on);
-  const found = paid.payments.deadlines
-    .flatMap((deadline) => debitsFor(paid, deadline, days.values()))
-    .sort((a, b) => a.gap - b.gap);
-  const [spent, paidOf] = [new Set<LedgerDebit>(), new Map<TaxDeadlineRow, Found>()];
-  for (const one of found) {
-    if (paidOf.has(one.deadline) || one.debits.some((debit) => spent.has(debit))) continue;
-    paidOf.set(one.deadline, one);
+  const spent = new Set<LedgerDebit>();
+  const left = () => ofTaxes.filter((debit) => !spent.has(debit));
+  const foundFor = (deadlines: Iterable<TaxDeadlineRow>) => {
+    const days = [...Map.groupBy(left(), ({ on }) => on).values()];
+    return [...deadlines]
+      .flatMap((deadline) => debitsFor(paid, deadline, days))
+      .sort((a, b) => a.gap - b.gap);
+  };
+  const take = (one: Found) => {
+    if (one.debits.some((debit) => spent.has(debit))) return false;
     for (const debit of one.debits) spent.add(debit);
-  }
+    return true;
+  };
+  const paidOf = new Map<TaxDeadlineRow, Found>();
+  for (const one of foundFor(paid.payments.deadlines))
+    if (!paidOf.has(one.deadline) && take(one)) paidOf.set(one.deadline, one);
   const shown = new Map<TaxDeadlineRow, InLedger>();
   for (const [deadline, one] of paidOf) {
-    const rest = restPaid(
-      paid,
-      one,
-      ofTaxes.filter((debit) => !spent.has(debit)),
-    );
+    const rest = restPaid(paid, one, left());
     if (rest) spent.add(rest);
-    const whole = rest && { on: rest.on, minor: paid.asked.toPayOf(deadline) ?? one.minor };
-    shown.set(deadline, whole ?? one);
+    const minor = paid.asked.toPayOf(deadline) ?? one.minor;
+    shown.set(deadline, rest ? { on: rest.on, minor, debits: [...one.debits, rest] } : one);
   }
-  for (const debit of ofTaxes) if (!spent.has(debit)) payPart(paid, debit, shown);
+  for (const again of left().length ? foundFor(paidOf.keys()) : []) {
+    const [first, known] = [paidOf.get(again.deadline), shown.get(again.deadline)];
+    if (!first || !known || !isPaidAgain(paid, first, again) || !take(again)) continue;
+    shown.set(again.deadline, { ...known, againMinor: (known.againMinor ?? 0) + sumOf(again.debits) });
+  }
+  for (const debit of left()) payPart(paid, debit, shown);
   return new Map([...shown].map(([deadline, one]) => [deadlineKey(deadline), one]));
 }
 
 /** What was recorded of the payment tells of the same money. */
-export function asPaidInLedger(state: TaxState, companyId: string, { on, minor }: InLedger): TaxState {
+export function asPaidInLedger(
+  state: TaxState,
+  companyId: string,
+  { on, minor, againMinor = 0 }: InLedger,
+): TaxState {
   const toPayMinor = state.toPayMinor ?? minor;
   const unpaidMinor = Math.min(state.unpaidMinor ?? 0, Math.max(0, toPayMinor - minor));
   return {
@@ -142,6 +188,7 @@ export function asPaidInLedger(state: TaxState, companyId: string, { on, minor }
     unplannedMinor: Math.min(state.unplannedMinor ?? 0, unpaidMinor),
     paidMinor: Math.max(state.paidMinor, minor),
     overpaidMinor: Math.max(state.overpaidMinor, minor - toPayMinor),
+    paidTwiceMinor: Math.max(state.paidTwiceMinor, againMinor),
     movedFrom: ledgerAccount(companyId),
     movedOn: on,
     isPaymentTold: true,
