@@ -840,6 +840,11 @@ test.each([
     'Gün;Brüt Ücret;SGK İşveren Payı;İşsizlik İşveren Payı;Toplam Maliyet\nAli Kaya;20;20000;4350;400;24750',
     '24750.00',
   ],
+  [
+    'leave by its column',
+    'Yıllık İzin Ücreti;Toplam Brüt;SGK İşveren Payı;İşsizlik İşveren Payı;Toplam Maliyet\nAli Kaya;20000;20000;4350;400;24750',
+    '24750.00',
+  ],
 ])('a leaver’s last slip counts beside his wage: %s', async (what, list, amount) => {
   const { owner, pick } = await scene();
   const { input } = await pick('bordro Kasım 2025.csv', payroll([33030]));

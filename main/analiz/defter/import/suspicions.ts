@@ -19,6 +19,7 @@ import { type Doubt, isLeftOut, plainDoubts, whetherToTake } from '#shared/anali
 import { entriesOfList } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import type { ImportedEntry } from '#shared/analiz/defter/import/imported-rows.ts';
 import { readingDoubts } from '#shared/analiz/defter/import/outcome/reading-question.ts';
+import { isBesideMonthsWage } from '#shared/analiz/defter/import/payroll/leaving-pay.ts';
 import {
   advancesDoubt,
   paymentsDoubt,
@@ -162,6 +163,7 @@ function otherMoney(
       isPayment(entry) ||
       isNamed(entry) ||
       isKept(entry) ||
+      isBesideMonthsWage(entry) ||
       isLeftOut(entry, ownShares) ||
       (rows.mayPaySales && entry.vatMinor !== 0 && SALES_KINDS.includes(entry.kind)),
     own: answers.own,

@@ -1,13 +1,19 @@
 // Who leaves gets a last slip of his own beside his month's wage: severance, notice and the leave that he didn't take.
 import { normalizeImportText, readDate } from '../../../../sheets/list-cells.ts';
-import type { Cell } from '../../../../sheets/sheet.ts';
+import type { Cell, Row } from '../../../../sheets/sheet.ts';
+import { numberIn } from '../headings/cells.ts';
 import { areSame, type Kurus, type Payroll, sumsOf } from './payroll-list.ts';
 import { subsetsOf } from './subsets.ts';
-import { INCOME_TAX, NO_PART, OF_STAMP } from './words.ts';
+import { INCOME_TAX, NO_PART, OF_STAMP, spelt } from './words.ts';
 
 const OF_LEAVER = /\b(?:kidem|ihbar)\b/;
 const OF_LEAVE = /\bizin/;
 const DAY_OF_LEAVING = /\b(?:cikis|ayril\w*)\b/;
+const DAYS_OF_MONTH = 30;
+/** Premiums are paid for it as for any wage, but none for severance. */
+export const OF_LEAVE_ALONE = 'İzin ücreti';
+const LAST_SLIP = 'İşten çıkış';
+const BESIDE = new RegExp(`(?:^| · )(?:${OF_LEAVE_ALONE}|${LAST_SLIP})(?:$|,)`);
 
 /** "Yıllık İzin Ücreti Bordrosu", but not "Ücret ve İzin Ücreti Bordrosu" */
 function isOfLeaveAlone(title: Cell): boolean {
@@ -15,19 +21,36 @@ function isOfLeaveAlone(title: Cell): boolean {
   return /\bizin (?:ucret|para)/.test(text) && (text.match(/\b(?:ucret|maas|para)/g)?.length ?? 0) === 1;
 }
 
-/** What to call a payroll without any month's wage. Whoever was merely on leave has his wage there. */
-export function besideMonthsWage(payroll: Payroll, wages: Kurus, titles: readonly Cell[]): string | null {
-  if (titles.some(isOfLeaveAlone)) return 'İzin ücreti';
-  const { texts, below, amounts, is, valuesIn } = payroll;
+/**
+ * What to call a payroll without any month's wage, by its user's own headings. Whoever was merely on leave has his wage there, for
+ * all days of the month.
+ */
+export function besideMonthsWage(
+  { headerRow, texts, below, amounts, valuesIn }: Payroll,
+  wages: Kurus,
+  rows: readonly Row[],
+): string | null {
+  if (rows.slice(0, headerRow).flat().some(isOfLeaveAlone)) return OF_LEAVE_ALONE;
+  const own = Array.from(rows[headerRow] ?? [], spelt);
+  const is = (column: number, ...names: readonly RegExp[]) =>
+    names.some((one) => one.test(own[column] ?? ''));
   const paid = amounts.filter(
     (column) => is(column, OF_LEAVER, OF_LEAVE) && !is(column, NO_PART, OF_STAMP, INCOME_TAX),
   );
-  const days = [...texts.keys()].filter((column) => is(column, DAY_OF_LEAVING));
+  const isAll = (columns: readonly number[]) =>
+    subsetsOf(columns).some((some) => some.length > 0 && areSame(sumsOf({ below, valuesIn }, some), wages));
+  const days = texts.indexOf('gun');
+  const isOfWholeMonth = below.some((row) => numberIn(row, days).gte(DAYS_OF_MONTH));
+  if (!isOfWholeMonth && isAll(paid.filter((column) => !is(column, OF_LEAVER)))) return OF_LEAVE_ALONE;
+  const leaving = [...own.keys()].filter((column) => is(column, DAY_OF_LEAVING));
   const hasLeft = below.every(
     (row, at) =>
-      days.some((column) => readDate(row[column] ?? null)) ||
+      leaving.some((column) => readDate(row[column] ?? null)) ||
       paid.some((column) => is(column, OF_LEAVER) && valuesIn(column)[at]),
   );
-  const isAll = subsetsOf(paid).some((some) => some.length > 0 && areSame(sumsOf(payroll, some), wages));
-  return hasLeft && isAll ? 'İşten çıkış' : null;
+  return hasLeft && isAll(paid) ? LAST_SLIP : null;
 }
+
+/** Whether an entry is of such a payroll: no other list's wage of the month is the same money. */
+export const isBesideMonthsWage = ({ description }: { description: string }): boolean =>
+  BESIDE.test(description);

@@ -49,6 +49,9 @@ export interface Payroll {
 
 export type Kurus = readonly number[];
 
+/** Nobody else is paid for his leave. */
+const OF_STAFF = /\b(?:isci|isveren)\b|\bizin (?:ucret|para)/;
+
 /** A worker, his wage, what both sides pay of it, and what is left. */
 const FEWEST_COLUMNS = 6;
 
@@ -125,7 +128,7 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
   const titles = rows.slice(0, headerRow).flat();
   const isOfStaff =
     people.some((column) => STAFF.test(texts[column] ?? '')) ||
-    texts.some((text) => /\b(?:isci|isveren)\b/.test(text)) ||
+    texts.some((text) => OF_STAFF.test(text)) ||
     (people.length > 0 && texts.some((text) => OF_EMPLOYER.test(text))) ||
     titles.some((title) => /\b(?:bordro|puantaj)/.test(normalizeImportText(title)));
   const values = new Map<number, Kurus>();
@@ -206,8 +209,10 @@ export const isAmongOthers = ({ people, is }: Payroll, columns: readonly number[
   !columns.every((column) => is(column, ...OF_WAGE, GROSS_WAGE, EARNED, NET_WAGE, PREMIUM, EMPLOYERS, COST));
 
 /** What some columns come to in each row. */
-export const sumsOf = ({ below, valuesIn }: Payroll, columns: readonly number[]): Kurus =>
-  below.map((_, row) => columns.reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0));
+export const sumsOf = (
+  { below, valuesIn }: Pick<Payroll, 'below' | 'valuesIn'>,
+  columns: readonly number[],
+): Kurus => below.map((_, row) => columns.reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0));
 
 export const areSame = (some: Kurus, others: Kurus): boolean =>
   some.every((value, row) => value === others[row]);

@@ -12,7 +12,7 @@ import { withCompensationNamed } from './compensation.ts';
 import { withDayWages } from './day-wages.ts';
 import { costIn, employersPart, premiumsOfBoth } from './employers-part.ts';
 import { grossWageIn } from './gross-wage.ts';
-import { besideMonthsWage } from './leaving-pay.ts';
+import { besideMonthsWage, OF_LEAVE_ALONE } from './leaving-pay.ts';
 import { GROSS, TAX_OF_WAGES, WAGE_BESIDE_SHARES, WITHIN_WAGE, withCostNamed } from './names.ts';
 import { withGrossAdded, withNetWagesNamed } from './net-names.ts';
 import { paidWageIn, withUnearnedOff } from './paid-wages.ts';
@@ -118,9 +118,11 @@ export function withPayrollNamed(given: SheetData): SheetData {
     !is(column, LOWERED, /\d/) &&
     !shares.some((other) => other !== column && texts[other] === texts[column]);
   const isSummed = ownPart !== null && (ownPart.relief.some(Boolean) || !shares.every(isPlain));
+  const beside = besideMonthsWage(payroll, wholeWage, sheet.rows);
   // All else that a payroll tells is in its wages, or was paid out of them.
   const isWithin = (column: number) => {
     if (!tax && is(column, INCOME_TAX)) return false;
+    if (beside && isAtMost(column, gross)) return true;
     if ([kept?.parts, ofBoth?.columns, shares, besides].some((some) => some?.includes(column))) return true;
     if (is(column, EMPLOYERS, COST, LOWERS_PREMIUM)) return isTold;
     if (is(column, NET_WAGE)) return isAtMost(column, kept?.net ?? -1);
@@ -159,10 +161,9 @@ export function withPayrollNamed(given: SheetData): SheetData {
     ...(tax && ofTax < 0 ? adds(TAX_OF_WAGES, tax) : []),
   ]);
   const ofCost = total >= 0 ? `${GROSS} ve işveren payı` : GROSS;
-  const beside = besideMonthsWage(payroll, wholeWage, sheet.rows.slice(0, headerRow).flat());
-  if (beside) return withCostNamed(taxed, headerRow, total >= 0 ? `${beside}, ${ofCost}` : beside);
-  if (total >= 0) return withCostNamed(taxed, headerRow, ofCost);
   // Whoever is asked about the employer's shares loads them by themselves.
   const isAlone = people.length > 0 && !isTold && !amounts.some((column) => is(column, EMPLOYERS, COST));
-  return isAlone ? withCostNamed(taxed, headerRow, ofCost) : taxed;
+  const isNamed = total >= 0 || (isAlone && (!beside || beside === OF_LEAVE_ALONE));
+  const name = [beside, isNamed && ofCost].filter(Boolean).join(', ');
+  return name ? withCostNamed(taxed, headerRow, name) : taxed;
 }
