@@ -1631,6 +1631,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-03 gelir 1000 %20=200', '03-03 gider 200 %20=40'],
   ],
   [
+    'what a hairdresser cut, sold and bought, of which only the goods sold tell their side',
+    'Tarih;Kesim (KDV %20 hariç);Ürün Satışı (KDV %10 hariç);Malzeme (KDV %20 hariç)\n03.03.2025;2.000;500;300',
+    null,
+    ['03-03 emtia_satis 2000 %20=400', '03-03 emtia_satis 500 %10=50', '03-03 emtia_alis 300 %20=60'],
+  ],
+  [
     'an amount whose heading tells the rate that comes on top',
     'Tarih;Yapılan İş;Adet;Birim Fiyat (KDV hariç);Tutar (KDV %20 hariç)\n02.03.2025;Paça;3;100;300',
     'gelir',
@@ -3807,6 +3813,18 @@ test.each([
     'Tarih;Satış;Kira;Yıkama\n05.03.2025;900;200;150',
     null,
     'gider olduğunu söylemiyor: Yıkama.',
+  ],
+  [
+    'materials among services that tell their rate, too',
+    'Tarih;Kesim (KDV %20 dahil);Boya (KDV %20 dahil);Malzeme (KDV %20 dahil)\n05.03.2025;900;600;120',
+    'gelir',
+    'toplam 100,00 ₺) başlığı gelir olduğunu söylemiyor: Malzeme.',
+  ],
+  [
+    'work of which only the rate stands in the heading',
+    'Tarih;Kesim %20;Ürün Satışı\n05.03.2025;900;600',
+    null,
+    ': Kesim %20.',
   ],
   [
     'takings that stand by how they were paid',
@@ -7007,4 +7025,16 @@ test('the VAT of what was taken off a sale is that of the charge, which is no sa
   expect(charged('Tutar;Komisyon;KDV;Kalan').doubts.join()).toContain(
     'düşülen “Komisyon” sütununun KDV’si görünüyor',
   );
+});
+
+test('services, goods and materials that tell their VAT rate are on the sides where they would be without it', () => {
+  const list = 'Tarih;Kesim (KDV %20 dahil);Ürün Satışı (KDV %20 dahil);Malzeme (KDV %20 dahil)';
+  expect(read(`${list}\n03.03.2025;2.400;600;360\n04.03.2025;1.200;;`).said).toEqual([
+    '03-03 gelir 2000 %20=400',
+    '03-03 emtia_satis 500 %20=100',
+    '03-03 gider 300 %20=60',
+    '03-04 gelir 1000 %20=200',
+  ]);
+  const withoutPurchases = `${list}\n04.03.2025;1.200;600;`;
+  expect(read(withoutPurchases).said).toEqual(['03-04 gelir 1000 %20=200', '03-04 emtia_satis 500 %20=100']);
 });

@@ -1,5 +1,5 @@
 // Which VAT a column holds, its heading may shorten, or leave to what stands before it.
-import { type Decimal, HUNDRED, toMoney, ZERO } from '../../../../money/decimal.ts';
+import { type Decimal, HUNDRED, ZERO } from '../../../../money/decimal.ts';
 import {
   normalizeImportText,
   readDate,
@@ -18,9 +18,9 @@ import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf, matchColumn } from '.
 import type { ImportedEntry } from '../imported-rows.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
-import { nounOf, VAT_REMARK, WITHOUT_VAT } from '../kinds/vat-remarks.ts';
+import { nounOf, VAT_REMARK } from '../kinds/vat-remarks.ts';
 import { namesOfSome } from '../remarks/remark.ts';
-import { isSold } from './own-vats.ts';
+import { TELLS_TAX, vatIn, withRatedKinds } from './rated-kinds.ts';
 
 const OWN_NAMES: readonly (readonly [RegExp, string])[] = [
   [/\bK\.?\s?D\.?\s?V\b\.?(?:\s?['’]?\s?s[iıİ](?!\p{L}))?/iu, 'KDV'],
@@ -55,8 +55,6 @@ function rateToldIn(cell: Cell): { percent: number; isWithin: boolean; bare: str
   return percent === undefined ? null : { percent, isWithin, bare };
 }
 
-/** Not "Birim Fiyat (KDV hariç)". */
-const TELLS_TAX = /%|\b(?:kdv|vergi\w*)\b(?! ?(?:dahil|haric|li|siz)\b)/;
 const PLAIN_BASE = /^(?:tutar|bedel|ucret)i? kdv haric$/;
 const isOfSales = (heading: Cell): boolean | null => {
   const kind = kindNamed(heading);
@@ -140,34 +138,6 @@ function cashSidesOf<One extends ToldRate>(headings: Row, told: readonly One[]):
 }
 
 /**
- * Sales and purchases that tell a rate each beside what has no VAT, "Satış (KDV %1 dahil)", "Alış (KDV %1 dahil)" and "Mazot", or in
- * words that no reader of rates knows.
- */
-function ratedSidesOf<One extends ToldRate & { percent: number }>(
-  { headings, below }: { headings: Row; below: readonly Row[] },
-  told: readonly One[],
-): (One & { isIncome: boolean })[] {
-  const sides = told.flatMap((one) => {
-    const isIncome = isSold(nounOf(one.bare));
-    return isIncome === null ? [] : [{ ...one, isIncome }];
-  });
-  const ratesOf = (isIncome: boolean) =>
-    new Set(sides.flatMap((one) => (one.isIncome === isIncome ? one.percent : []))).size;
-  const isOther = (heading: Cell, column: number) =>
-    cellText(heading) &&
-    !told.some((one) => one.column === column) &&
-    !matchColumn(normalizeImportText(heading), false) &&
-    holdsAmounts(below, column);
-  const isTaxTold = headings.some(
-    (heading, column) =>
-      !told.some((one) => one.column === column) && TELLS_TAX.test(normalizeImportText(heading)),
-  );
-  const isLost = headings.some(isOther) || sides.some(({ bare }) => kindNamed(nounOf(bare)) === null);
-  const isParted = !isTaxTold && sides.length === told.length && ratesOf(true) === 1 && ratesOf(false) === 1;
-  return isParted && isLost ? sides : [];
-}
-
-/**
  * What one heading tells of the rate, "Tutar (KDV %20 dahil)", becomes a column of rates. Several such headings are the sales of
  * each rate, which have readers of their own: there the rate stands last.
  */
@@ -193,45 +163,18 @@ export function withRatesSpelt(sheet: SheetData): SheetData {
   const isTaxTold = headings.some(
     (heading, column) => column !== only.column && TELLS_TAX.test(normalizeImportText(heading)),
   );
-  const vatIn =
-    ({ column, isWithin, percent }: (typeof told)[number]) =>
-    (row: Row) => {
-      const whole = numberIn(row, column);
-      const base = isWithin ? whole.times(HUNDRED).div(HUNDRED.plus(percent)) : whole;
-      return toMoney(base.times(percent).div(HUNDRED)).toNumber();
-    };
   const ofCash = cashSidesOf(headings, told);
   if (ofCash)
     return withColumns(
       spelt(({ bare }) => bare),
       headerRow,
-      ofCash.map((one, at) => ({ heading: at ? 'Gider KDV' : 'Gelir KDV', cellOf: vatIn(one) })),
+      ofCash.map((one, at) => ({
+        heading: at ? 'Gider KDV' : 'Gelir KDV',
+        cellOf: (row) => vatIn(one)(row).toNumber(),
+      })),
     );
-  const sides = ratedSidesOf({ headings, below: rows.slice(headerRow + 1) }, told);
-  if (sides.length) {
-    const vatOf = (isIncome: boolean) => (row: Row) =>
-      sides
-        .filter((one) => one.isIncome === isIncome)
-        .reduce((sum, one) => sum.plus(vatIn(one)(row)), ZERO)
-        .toNumber();
-    const taxed = withColumns(
-      spelt(({ bare }) => `${bare.replace(VAT_REMARK, ' ').trim()}${WITHOUT_VAT}`),
-      headerRow,
-      [
-        { heading: 'Gelir KDV', cellOf: vatOf(true) },
-        { heading: 'Gider KDV', cellOf: vatOf(false) },
-      ],
-    );
-    const netIn = (row: Row): Row =>
-      sides.reduce(
-        (net, one) =>
-          one.isWithin && !numberIn(row, one.column).isZero()
-            ? net.with(one.column, numberIn(row, one.column).minus(vatIn(one)(row)).toNumber())
-            : net,
-        row,
-      );
-    return { ...taxed, rows: taxed.rows.map((row, at) => (at > headerRow ? netIn(row) : row)) };
-  }
+  const ofKinds = withRatedKinds(sheet, headerRow, told);
+  if (ofKinds) return ofKinds;
   if (another || isTaxTold)
     return spelt(({ bare, percent }) =>
       PLAIN_BASE.test(normalizeImportText(bare))
@@ -249,7 +192,7 @@ export function withRatesSpelt(sheet: SheetData): SheetData {
     ((isSold && areCostsBeside) || headings.some((heading) => isOfSales(heading) === !isSold));
   // A rate would be that of both.
   const added = isBeside
-    ? { heading: isSold ? 'Satış KDV' : 'Gider KDV', cellOf: vatIn(only) }
+    ? { heading: isSold ? 'Satış KDV' : 'Gider KDV', cellOf: (row: Row) => vatIn(only)(row).toNumber() }
     : {
         heading: 'KDV Oranı',
         cellOf: (row: Row) => (numberIn(row, only.column).isZero() ? null : only.percent),
