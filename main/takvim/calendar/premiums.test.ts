@@ -324,16 +324,26 @@ test.each([
   expect(unpaid.map((one) => one.match(/\p{L}+ 202\d(?= dönemi)/u)?.[0])).toEqual(open);
 });
 
-test('of premiums that the ledger alone shows as paid the missing one is told', async () => {
-  const core = await testCore({ now: `${TODAY}T09:00:00.000Z`, seeded: true });
+/** December's and January's premiums are due on the first of the month after the next one. */
+const ON_LAST_DAYS = ['02.11.2026', '30.11.2026', '31.12.2026', '01.02.2027', '01.03.2027', '31.03.2027'];
+const AT_MONTHS_END = ['30.11.2026', '30.11.2026', '31.12.2026', '28.02.2027', '31.03.2027', '31.03.2027'];
+
+test.each<[string, ledger: string[], bank: string[], told: string[]]>([
+  ['alone, but for one', ON_LAST_DAYS.filter((day) => day !== '31.12.2026'), [], ['Kasım 2026']],
+  ['alone, on the last day of each month', AT_MONTHS_END, [], []],
+  ['on the last day of each month, and the bank until March', AT_MONTHS_END, ON_LAST_DAYS.slice(0, 5), []],
+])('premiums that the ledger shows as paid: %s', async (_, days, ofBank, told) => {
+  const core = await testCore({ now: '2027-04-10T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');
   const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
   const { id: companyId } = await owner.call('companies.create', card);
-  const lines = ['02.11.2026', '30.11.2026', '01.02.2027', '01.03.2027'].flatMap((day) => [
+  const lines = days.flatMap((day) => [
     `${day};361.01;SGK ödemesi;42180,50;`,
     `${day};102.01;SGK ödemesi;;42180,50`,
   ]);
   await importLedger(core, companyId, ['Tarih;Hesap Kodu;Açıklama;Borç;Alacak', ...lines]);
+  const movements = ofBank.map((day) => `${day};SGK PRİM TAHSİLATI;-42180,50`);
+  if (ofBank.length) await statementsOf(core, owner, companyId, [['2027-04-10', ...movements]]);
   const { overpaid } = await owner.call('uyum.takvim', { companyId });
-  expect(overpaid.map((one) => one.match(/\p{L}+ 202\d(?= dönemi)/u)?.[0])).toEqual(['Kasım 2026']);
+  expect(overpaid.map((one) => one.match(/\p{L}+ 202\d(?= dönemi)/u)?.[0])).toEqual(told);
 });

@@ -16,9 +16,9 @@ import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
 import { type TaxPayment, type TaxRecords, taxRecords } from './filed-taxes.ts';
 import { loadedStatements } from './loaded-statements.ts';
-import { PREMIUM_DUE_DAYS, premiumsSent } from './moved-taxes.ts';
+import { DAYS_BOOKED_LATER, PREMIUM_DUE_DAYS, premiumsSent } from './moved-taxes.ts';
 import { listOfisObligations } from './office.ts';
-import { DAYS_BOOKED_LATER, hasSameStaff, type Told, toldByTaxes, WHOLE_SHARE } from './premium-months.ts';
+import { hasSameStaff, type Told, toldByTaxes, WHOLE_SHARE } from './premium-months.ts';
 import { companiesByDeadlines, owesTax, type TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
 const MONTHS_TOLD = 12;

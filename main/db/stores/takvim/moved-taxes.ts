@@ -22,6 +22,8 @@ import { paysOwnPremium } from './paid/payments/deadline-words.ts';
 const PREMIUM = ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk);
 /** From so many days before its last one a premium is paid, and no longer that of the month before. */
 export const PREMIUM_DUE_DAYS = 22;
+/** What was paid on the last day may be booked after the holidays. */
+export const DAYS_BOOKED_LATER = 7;
 /** "SGK prim tahsilat masrafı", "Havale masrafı BSMV", what a bank withholds from the interest that it pays */
 const OF_BANK =
   /\b(?:masraf|komisyon|bsmv|kkdf)|\b(?:ucret)\p{L}*(?! ?(?:gelir|vergi|stopaj|damga))|^(?!.*\b(?:gec|pismanl|tecil)).*\b(?:faiz|mevduat|vadeli|repo|fon|kupon|temettu)/u;

@@ -9,10 +9,11 @@ import { monthsOfLabel, ofisTaxKey, taxesNamedIn } from '#shared/parametre/tax-d
 import type { Db } from '../../connection.ts';
 import { getDeclaration } from '../beyanname/declarations.ts';
 import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
-import { loadedStatements } from './loaded-statements.ts';
-import { type MovedPayment, PREMIUM_DUE_DAYS } from './moved-taxes.ts';
+import { ledgerAccount, loadedStatements } from './loaded-statements.ts';
+import { DAYS_BOOKED_LATER, type MovedPayment, PREMIUM_DUE_DAYS } from './moved-taxes.ts';
 import type { TaxPayment } from './paid/state/paid-taxes.ts';
 import type { TaxState } from './paid/state/tax-state.ts';
+import { premiumsShownInLedger } from './premiums-in-ledger.ts';
 import type { TaxDeadlineRow } from './tax-calendar.ts';
 
 const PREMIUM = ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk);
@@ -21,8 +22,6 @@ const WITHHELD = ofisTaxKey(TAKVIM_VERGI_TURLERI.muhtasar);
 export const WHOLE_SHARE = 0.8;
 /** Who pays in time does so on the last day now and then, or the bank books it then. */
 const DAYS_BEFORE_LAST = 3;
-/** What was paid on the last day may be booked after the holidays. */
-export const DAYS_BOOKED_LATER = 7;
 
 type OfMonth = Pick<TaxDeadlineRow, 'periodLabel' | 'dueDate'>;
 
@@ -275,21 +274,24 @@ function monthsBeside(
   });
 }
 
-/** What only ledgers show: on the days of what else is known they show the same money. */
+/** What only ledgers show, beside all that else is known to have paid premiums. */
 function shownInLedger(
-  { stateOf, paidWithTax, moved, ledger }: PremiumSources,
+  { db, companyId, stateOf, paidWithTax, moved, ledger }: PremiumSources,
   premiums: readonly TaxDeadlineRow[],
 ): readonly MovedPayment[] {
-  if (!ledger.length) return [];
-  const known = [
-    ...moved.map(({ item }) => item.dueDate),
-    ...[...premiums.flatMap((deadline) => stateOf(deadline).payments), ...[...paidWithTax.values()].flat()]
-      .filter(isMade)
-      .map(dayOf),
+  const [first] = premiums;
+  if (!ledger.length || !first) return [];
+  const recorded = [
+    ...premiums.flatMap((deadline) => stateOf(deadline).payments),
+    ...[...paidWithTax.values()].flat(),
   ];
-  const isKnown = ({ item }: MovedPayment) =>
-    known.some((day) => Math.abs(daysBetween(day, item.dueDate) ?? Infinity) <= DAYS_BOOKED_LATER);
-  return ledger.filter((one) => !isKnown(one));
+  const known = [...moved, ...recorded.filter(isMade)].map(({ item }) => item);
+  const { isLoaded } = loadedStatements(db, [companyId], first.dueDate);
+  return premiumsShownInLedger(ledger, [...new Map(known.map((item) => [item.id, item])).values()], {
+    deadlines: premiums,
+    turnOn: (day) => turnOn(premiums, day),
+    isHeld: (dueDate) => isLoaded(ledgerAccount(companyId), dueDate),
+  });
 }
 
 /** How a company stands with the premium of each month: every screen asks here which payment is for which. */

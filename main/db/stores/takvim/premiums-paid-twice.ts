@@ -19,7 +19,7 @@ const sumOf = (items: readonly CashflowItemRow[]) =>
   items.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
 
 const textOf = (title: string, first: CashflowItemRow, again: CashflowItemRow): string =>
-  `${title}: çalışanların primi nakit planına ya da banka ekstresine göre iki kez ödenmiş görünüyor (${formatDate(dayOf(first))} ve ${formatDate(dayOf(again))}); ${formatMoneyMinor(again.amountMinor, 'TRY')} fazla. Ödeme iki kez yapıldıysa SGK’dan iadesini (5510 md. 89) ya da sonraki prim borçlarına mahsubunu isteyin, kayıt iki kez girildiyse birini iptal edin. İkinci bir işyerinin primiyse uyarıyı kapatabilirsiniz.`;
+  `${title}: çalışanların primi nakit planına, banka ekstresine ya da muavine göre iki kez ödenmiş görünüyor (${formatDate(dayOf(first))} ve ${formatDate(dayOf(again))}); ${formatMoneyMinor(again.amountMinor, 'TRY')} fazla. Ödeme iki kez yapıldıysa SGK’dan iadesini (5510 md. 89) ya da sonraki prim borçlarına mahsubunu isteyin, kayıt iki kez girildiyse birini iptal edin. İkinci bir işyerinin primiyse uyarıyı kapatabilirsiniz.`;
 
 /**
  * The months in which just what was paid for them, or for the month before, was paid again: without it as much is left as before,

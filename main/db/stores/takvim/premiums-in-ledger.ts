@@ -1,0 +1,68 @@
+// Premiums that only a ledger shows: many a bookkeeper notes all payments of a month on its last day.
+import { daysBetween } from '#shared/dates/iso-date.ts';
+import { monthEnd, monthOf } from '#shared/dates/months.ts';
+import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
+import { DAYS_BOOKED_LATER, type MovedPayment } from './moved-taxes.ts';
+import type { TaxDeadlineRow } from './tax-calendar.ts';
+
+const dayOf = ({ settledOn, dueDate }: CashflowItemRow) => settledOn ?? dueDate;
+const isNear = (one: string, other: string) =>
+  Math.abs(daysBetween(one, other) ?? Infinity) <= DAYS_BOOKED_LATER;
+
+/** Without those of which something else tells, each of one: in the same sum, on a day near it or noted later in its month. */
+function withoutKnown(
+  ledger: readonly MovedPayment[],
+  known: readonly CashflowItemRow[],
+): readonly MovedPayment[] {
+  const left = ledger.toSorted((a, b) => a.item.dueDate.localeCompare(b.item.dueDate));
+  for (const payment of known.toSorted((a, b) => dayOf(a).localeCompare(dayOf(b)))) {
+    const paidOn = dayOf(payment);
+    const at = left.findIndex(
+      ({ item: { amountMinor, dueDate: on } }) =>
+        amountMinor === payment.amountMinor &&
+        (isNear(on, paidOn) || (paidOn < on && monthOf(paidOn) === monthOf(on))),
+    );
+    if (at >= 0) left.splice(at, 1);
+  }
+  return left.filter((one) => !known.some((payment) => isNear(dayOf(payment), one.item.dueDate)));
+}
+
+interface Premiums {
+  /** The earliest first. */
+  deadlines: readonly TaxDeadlineRow[];
+  /** The month whose premium is paid on a day. */
+  turnOn(day: string): TaxDeadlineRow | undefined;
+  /** Whether the ledgers hold the days on which a premium is paid. */
+  isHeld(dueDate: string): boolean;
+}
+
+/** What is noted on a month's last day has paid what was due earlier in that month, unless something else did. */
+function onDueDays(
+  /** The earliest first. */
+  shown: readonly MovedPayment[],
+  known: readonly CashflowItemRow[],
+  { deadlines, turnOn, isHeld }: Premiums,
+): readonly MovedPayment[] {
+  const isAtEnd = ({ item: { dueDate } }: MovedPayment) => dueDate === monthEnd(monthOf(dueDate));
+  const others = shown.flatMap((one) => (isAtEnd(one) ? [] : one.item));
+  const paid = new Set([...known, ...others].map((item) => turnOn(dayOf(item))));
+  return shown.map((one) => {
+    const { item } = one;
+    if (!isAtEnd(one)) return one;
+    const own = deadlines.find(
+      (deadline) =>
+        monthOf(deadline.dueDate) === monthOf(item.dueDate) &&
+        !paid.has(deadline) &&
+        isHeld(deadline.dueDate),
+    );
+    paid.add(own ?? turnOn(item.dueDate));
+    return own ? { ...one, item: { ...item, dueDate: own.dueDate, settledOn: own.dueDate } } : one;
+  });
+}
+
+/** What only ledgers show of the staff's premiums, beside all that else is known to have paid some. */
+export const premiumsShownInLedger = (
+  ledger: readonly MovedPayment[],
+  known: readonly CashflowItemRow[],
+  premiums: Premiums,
+): readonly MovedPayment[] => onDueDays(withoutKnown(ledger, known), known, premiums);
