@@ -68,7 +68,8 @@ async function office(knowsLists = true) {
         acceptDuplicates: true,
         onlyNew,
       });
-      return { doubts, assumptions, created, vat: totals[0]?.vat };
+      const counted = totals.map(({ kind, amount }) => `${kind} ${amount}`);
+      return { doubts, assumptions, created, counted, vat: totals[0]?.vat };
     };
     return Object.assign(load, { warnings });
   };
@@ -205,7 +206,7 @@ test('of invoices that tell nothing but the seller, a car and the owner’s own 
   ]);
 });
 
-test('wages that an owner may pay his wife are asked about once, and left out again', async () => {
+test('wages that an owner may pay his wife are asked about once; left out, the employer’s premiums for them still count', async () => {
   const client = await office();
   const payroll = (month: string) =>
     `${month} 2025 Ücret Bordrosu\nAdı Soyadı;Görevi;Brüt Ücret;Toplam Maliyet\nAyşe Kayabaşı;Kasa;33030;40874,63\nDeniz Ulu;Satış;36000;44550\nHasan Er;Satış;36000;44550`;
@@ -217,7 +218,10 @@ test('wages that an owner may pay his wife are asked about once, and left out ag
     const asked = [expect.stringMatching(/“Ayşe Kayabaşı” 40\.874,63.*GVK md\. 41/)];
     expect(first.doubts).toEqual(isLeftOut ? [] : asked);
     const next = await load(payroll('Şubat'), {}, costs);
-    expect([next.doubts, next.created]).toEqual([[], isLeftOut ? 2 : 3]);
+    expect([next.doubts, next.counted]).toEqual([
+      [],
+      isLeftOut ? ['gider 96944.63', 'kkeg 33030.00'] : ['gider 129974.63'],
+    ]);
   }
 });
 

@@ -12,6 +12,7 @@ import { unsureEntries } from './judged/unsure-entries.ts';
 import { bookListOf } from './list/book-list.ts';
 import { askedLater } from './outcome/asked-later.ts';
 import { readAs } from './outcome/read-as.ts';
+import { familysWages, ofFamilysWages } from './payroll/family-wages.ts';
 import { allRemarks } from './remarks/all-remarks.ts';
 import { partedRemarks } from './remarks/remark.ts';
 import { partedEntries, partsOf } from './rows/parted-entries.ts';
@@ -47,16 +48,24 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const [taken, notTaken] = [true, false].map((isTaken) =>
     withPaidMore(parted.entries, paidMore).filter((entry) => leftOut.isTaken(entry) === isTaken),
   ) as [ImportedEntry[], ImportedEntry[]];
+  const ofFamily = familysWages(
+    list,
+    unsure.family.filter((entry) => !leftOut.isTaken(entry)),
+  );
+  const isCounted = new Set(ofFamily.map(({ rowNo }) => rowNo));
   const { nameWhose } = counted.names;
   return {
     ...said,
     ...shown,
     ...askedLater(counted, unsure, leftOut),
     ofRows: [...said.ofRows, ...chargedTwice(taken, list.charges ?? [], taxedInvoices(list))],
-    entries: taken.map(nameWhose),
+    assumptions: [...said.assumptions, ...ofFamilysWages(ofFamily)],
+    entries: [...taken, ...ofFamily].map(nameWhose),
     skipped: [
       ...skipped,
-      ...notTaken.map((entry) => ({ rowNo: entry.rowNo, reason: `${sumNamed(entry)}: siz almadınız.` })),
+      ...notTaken
+        .filter(({ rowNo }) => !isCounted.has(rowNo))
+        .map((entry) => ({ rowNo: entry.rowNo, reason: `${sumNamed(entry)}: siz almadınız.` })),
     ],
     // As the book has them.
     cancelled: read.cancelled.flatMap((entry) => partsOf(list, entry)).map(nameWhose),

@@ -656,9 +656,15 @@ const GROSS_WAGE = /\bbrut (?:ucret|maas)/;
 const EMPLOYERS = /\bisveren\b/;
 const OF_GROSS = new RegExp(`${GROSS_WAGE.source}|${EMPLOYERS.source}`);
 
-/** What a payroll has in its costs: gross wages, and in one row a wage with the premiums that are paid for it, whatever it is called. */
+/**
+ * What a payroll has in its costs: gross wages, and in one row a wage with the premiums that are paid for it, whatever it is called.
+ * That of an owner's wife lowers no profit, but is paid like the others.
+ */
 export function payrollIn<Entry extends ListedEntry>(entries: readonly Entry[]): Set<Entry> {
-  const costs = entries.filter(({ kind }) => kind === 'gider');
+  const isGross = ({ description }: Entry) => GROSS_WAGE.test(normalizeImportText(description));
+  const costs = entries.filter(
+    (entry) => entry.kind === 'gider' || (entry.kind === 'kkeg' && isGross(entry)),
+  );
   const isPremium = (entry: Entry) =>
     categoryOf(entry) === 'sgk' || EMPLOYERS.test(normalizeImportText(entry.description));
   // Two sheets of a workbook have rows of one number: these have other days, or came later.
@@ -667,11 +673,11 @@ export function payrollIn<Entry extends ListedEntry>(entries: readonly Entry[]):
     ({ sourceRef, rowNo, entryDate, createdAt = '' }) => `${sourceRef ?? rowNo} ${entryDate} ${createdAt}`,
   );
   return new Set([
-    ...costs.filter(({ description }) => GROSS_WAGE.test(normalizeImportText(description))),
+    ...costs.filter(isGross),
     ...[...rows.values()].flatMap((row) => {
       const [premiums, wages] = [
         row.filter(isPremium),
-        row.filter((entry) => !isPremium(entry) && isWage(entry)),
+        row.filter((entry) => !isPremium(entry) && (isWage(entry) || isGross(entry))),
       ];
       return premiums.length && wages.length ? [...wages, ...premiums] : [];
     }),

@@ -68,9 +68,11 @@ const partyOf = ({ counterparty, description }: Pick<ImportedEntry, 'counterpart
 
 /** Whether the book has nothing of an entry's party yet. */
 function unknownTo({ invoices = [], listed = [], booked = [] }: CountedList['list']) {
+  // Who has left out his wife's wage has said nothing of the next one.
+  const isKnown = ({ kind }: Pick<ImportedEntry, 'kind'>) => kind !== 'kkeg';
   const known = new Set([
-    ...[...invoices, ...listed].map((entry) => entry.counterparty),
-    ...booked.map(({ description }) => description),
+    ...[...invoices, ...listed].filter(isKnown).map((entry) => entry.counterparty),
+    ...booked.filter(isKnown).map(({ description }) => description),
   ]);
   return (entry: ImportedEntry) => ![...known].some((party) => sameParty(party, partyOf(entry)));
 }
@@ -97,9 +99,10 @@ const WAGES = /\b(?:maas|ucret|yevmiye|haftalik)/;
 const IS_FAMILY = /^(?:esi|isveren(?:in esi)?|patron|(?:isyeri|isletme) sahibi)$/;
 
 /** Others bear his surname, too: its user is asked about each of them once. */
-function paidToFamily({ list, entries, money }: CountedList): ImportedEntry[] {
-  const { isOfOnePerson, ownedTitle, rows, given = rows, headerRow } = list;
-  if (!isOfOnePerson || !ownedTitle) return [];
+function paidToFamily({ list, entries, money, told }: CountedList): ImportedEntry[] {
+  const { isOfOnePerson, ownedTitle, bookType, rows, given = rows, headerRow } = list;
+  // The profit of the simple method bears no tax (GVK mük. md. 20/A).
+  if (!isOfOnePerson || !ownedTitle || bookType === 'basit_usul') return [];
   const [isOwner, bearsSurname] = [ownerReader(ownedTitle), surnameReader(ownedTitle)];
   const areWages = given[headerRow]?.some((cell) => WAGES.test(normalizeImportText(cell)));
   const mayBe = entries.filter((entry) => {
@@ -113,7 +116,8 @@ function paidToFamily({ list, entries, money }: CountedList): ImportedEntry[] {
             rows[entry.rowNo - 1]?.some((cell) => IS_FAMILY.test(normalizeImportText(cell))))))
     );
   });
-  return mayBe.filter(unknownTo(list));
+  // Whose payroll the book has is asked about as its payment.
+  return mayBe.filter((entry) => !told.maybePayments.has(entry)).filter(unknownTo(list));
 }
 
 export function toldByParty(

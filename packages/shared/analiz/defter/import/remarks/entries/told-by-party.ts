@@ -28,7 +28,7 @@ export const ofPartyRemarks = ({ assets, soldAssets, household, family }: ToldBy
   ...askWhether(
     family,
     (some) =>
-      `${count(some)} ödeme mükellefin kendisine ya da eşine olabilir (toplam ${sumOfAll(some)}): ${partiesOf(some)}. Mükellefin kendisine, eşine ve küçük çocuklarına ödediği ücret ile kendisine ödediği kira gider yazılmaz (GVK md. 41). Öyleyse bu kayıtları almayın; soyadı aynı olan başka bir çalışanın ücreti giderdir.`,
+      `${count(some)} ödeme mükellefin kendisine ya da eşine olabilir (toplam ${sumOfAll(some)}): ${partiesOf(some)}. Mükellefin kendisine, eşine ve küçük çocuklarına ödediği ücret ile kendisine ödediği kira gider yazılmaz (GVK md. 41); bordrodaki SGK işveren payı yine sayılır. Soyadı aynı olan başka bir çalışanın ücreti giderdir: yalnız mükellefin ailesininkini çıkarın.`,
   ),
   ...doubtOf(
     soldAssets,
