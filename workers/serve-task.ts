@@ -1,4 +1,5 @@
-import { type MessagePort, parentPort, workerData } from 'node:worker_threads';
+import { getHeapStatistics } from 'node:v8';
+import { type MessagePort, parentPort } from 'node:worker_threads';
 import { hataKodu } from '#shared/errors/system-errors.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { packResult, type SentResult } from './send-result.ts';
@@ -27,15 +28,25 @@ export interface ThreadStart {
 /** What a thread tells the main process: any number of progress reports, then its result or its failure. */
 export type TaskMessage =
   | { type: 'progress'; progress: unknown[] }
-  | ({ type: 'result' } & SentResult)
+  | ({ type: 'result'; holdsLittle: boolean } & SentResult)
   | ({ type: 'error' } & RawFailure);
-
-/** Runs the one task for which this thread was started. */
-export const serveTask = (tasks: Tasks): Promise<void> => answerTask(tasks, workerData as ThreadStart);
 
 /** Runs one task after another, for as long as the main process keeps the thread. */
 export function serveTasks(tasks: Tasks): void {
-  parentPort?.on('message', (start: ThreadStart) => void answerTask(tasks, start));
+  parentPort?.on('message', async (start: ThreadStart) => {
+    // A task that waits for nothing more will never answer: then the thread ends, which its caller is told.
+    parentPort?.unref();
+    await answerTask(tasks, start);
+    parentPort?.ref();
+  });
+}
+
+/** A thread that holds more after a task gives it back by ending. */
+const LITTLE_BYTES = 200_000_000;
+
+function holdsLittle(): boolean {
+  const { total_heap_size, external_memory } = getHeapStatistics();
+  return total_heap_size + external_memory < LITTLE_BYTES;
 }
 
 async function answerTask(tasks: Tasks, { task, input, pieces }: ThreadStart): Promise<void> {
@@ -44,7 +55,7 @@ async function answerTask(tasks: Tasks, { task, input, pieces }: ThreadStart): P
   try {
     const result = await runTask(tasks, task, input, (...progress) => post({ type: 'progress', progress }));
     const { buffers, ...sent } = packResult(result, pieces);
-    post({ type: 'result', ...sent }, buffers);
+    post({ type: 'result', holdsLittle: holdsLittle(), ...sent }, buffers);
   } catch (error) {
     post({ type: 'error', ...rawFailure(error) });
   }

@@ -1,7 +1,9 @@
-import { workerData } from 'node:worker_threads';
+import { threadId } from 'node:worker_threads';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ReportStep } from '#workers/parse/tasks.ts';
-import { serveTask, serveTasks } from '#workers/serve-task.ts';
+import { serveTasks } from '#workers/serve-task.ts';
+
+let held = new Uint8Array();
 
 /** Every way in which a thread's task can go. */
 const testTasks = {
@@ -28,6 +30,11 @@ const testTasks = {
   leaveAfterwards() {
     setImmediate(() => process.exit(1));
   },
+  /** Holds so many bytes when it answers. */
+  hold(mb: number) {
+    held = new Uint8Array(mb * 1_000_000);
+    return { thread: threadId, mb: held.length / 1_000_000 };
+  },
   hoard(_: null) {
     const kept: number[][] = [];
     for (;;) kept.push(new Array(1_000_000).fill(0.5));
@@ -39,5 +46,4 @@ const testTasks = {
 };
 export type TestTasks = typeof testTasks;
 
-if (workerData) await serveTask(testTasks);
-else serveTasks(testTasks);
+serveTasks(testTasks);

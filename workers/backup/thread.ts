@@ -1,4 +1,4 @@
-import { serveTask } from '../serve-task.ts';
+import { serveTasks } from '../serve-task.ts';
 import { backupTasks } from './tasks.ts';
 
-await serveTask(backupTasks);
+serveTasks(backupTasks);

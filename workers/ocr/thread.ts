@@ -1,4 +1,4 @@
-import { serveTask } from '../serve-task.ts';
+import { serveTasks } from '../serve-task.ts';
 import { ocrTasks } from './tasks.ts';
 
-await serveTask(ocrTasks);
+serveTasks(ocrTasks);

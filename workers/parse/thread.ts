@@ -1,4 +1,4 @@
-import { serveTask } from '../serve-task.ts';
+import { serveTasks } from '../serve-task.ts';
 import { parseTasks } from './tasks.ts';
 
-await serveTask(parseTasks);
+serveTasks(parseTasks);

@@ -64,6 +64,7 @@ const onThread = <Task extends keyof ReportTaskInputs>(
     task,
     input,
     heapMb,
+    rests: true,
   });
 
 function writerError(cause: unknown, format: ReportFormat): ZvError {

@@ -23,7 +23,7 @@ export interface ParseOptions {
   onProgress?: ReportStep | undefined;
 }
 
-/** Reads files and computes analyses, each task on a thread of its own. */
+/** Reads files and computes analyses, each task on a thread that does nothing else meanwhile. */
 export class ParseWorkerClient<Known extends Tasks = ParseTasks> {
   readonly #logger: Pick<Logger, 'warn'>;
   readonly #file: URL | null;
@@ -68,7 +68,7 @@ export class ParseWorkerClient<Known extends Tasks = ParseTasks> {
     const timeUp = AbortSignal.timeout(ms);
     const signal = options.signal ? AbortSignal.any([options.signal, timeUp]) : timeUp;
     try {
-      return await runThread({ ...options, file, task, input, lostMessage, signal, ...memory });
+      return await runThread({ ...options, file, task, input, lostMessage, signal, ...memory, rests: true });
     } catch (error) {
       if (timeUp.aborted && !options.signal?.aborted)
         throw new TaskFailedError(TOO_LONG_MESSAGE, 'TimeoutError');

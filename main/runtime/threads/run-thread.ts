@@ -1,7 +1,8 @@
 import { setImmediate } from 'node:timers/promises';
-import { MessageChannel, type MessagePort, receiveMessageOnPort, Worker } from 'node:worker_threads';
+import { MessageChannel, type MessagePort, receiveMessageOnPort, type Worker } from 'node:worker_threads';
 import type { ListPiece, SentResult } from '#workers/send-result.ts';
 import type { RawFailure, TaskMessage, ThreadStart } from '#workers/serve-task.ts';
+import { letRest, takeThread } from './resting-threads.ts';
 import { refusalOf, TaskCancelledError } from './task-errors.ts';
 
 /** Programs from source run their threads from source too; the build puts them beside the main file. */
@@ -26,9 +27,11 @@ export interface ThreadTask<Progress extends unknown[]> {
   bytesMb?: number;
   /** What to say of a thread that ends without an answer, up to its exit code. */
   lostMessage: string;
+  /** Whether the thread then waits for another such task; its tasks may leave nothing open. */
+  rests?: boolean;
 }
 
-/** Runs one task on a thread of its own, which ends with it. */
+/** Runs one task on a thread of its own, which ends with it unless it `rests`. */
 export async function runThread<Progress extends unknown[]>(task: ThreadTask<Progress>): Promise<unknown> {
   const { signal, given = [] } = task;
   const buffers: ArrayBuffer[] = [];
@@ -36,11 +39,8 @@ export async function runThread<Progress extends unknown[]>(task: ThreadTask<Pro
   if (signal?.aborted) throw new TaskCancelledError();
   const { port1: pieces, port2 } = new MessageChannel();
   const start: ThreadStart = { task: task.task, input, pieces: port2 };
-  const thread = new Worker(task.file, {
-    workerData: start,
-    transferList: [port2, ...buffers, ...given],
-    ...(task.heapMb && { resourceLimits: { maxOldGenerationSizeMb: task.heapMb } }),
-  });
+  const thread = takeThread(task.file, task.heapMb);
+  let mayRest = false;
   // The first event decides; what comes later changes nothing.
   const { promise, resolve, reject } = Promise.withResolvers<unknown>();
   const cancel = () => reject(new TaskCancelledError());
@@ -48,19 +48,23 @@ export async function runThread<Progress extends unknown[]>(task: ThreadTask<Pro
   thread.on('message', (message: TaskMessage) => {
     // Both sides of the thread have the same task.
     if (message.type === 'progress') task.onProgress?.(...(message.progress as Progress));
-    else if (message.type === 'result') resolve(takePieces(message, pieces));
-    else reject(errorOf(message));
+    else if (message.type === 'result') {
+      mayRest = Boolean(task.rests) && message.holdsLittle;
+      resolve(takePieces(message, pieces));
+    } else reject(errorOf(message));
   });
   thread.on('error', reject);
   thread.on('exit', (code) => reject(errorOf({ name: 'Exit', message: `${task.lostMessage}${code}).` })));
   const watch = task.bytesMb ? watchBytes(thread, task.bytesMb, reject) : undefined;
   try {
+    thread.postMessage(start, [port2, ...buffers, ...given]);
     return await promise;
   } finally {
     clearInterval(watch);
     signal?.removeEventListener('abort', cancel);
     pieces.close();
-    void thread.terminate();
+    if (mayRest) letRest(thread, task.file, task.heapMb);
+    else void thread.terminate();
   }
 }
 

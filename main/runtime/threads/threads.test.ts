@@ -50,6 +50,21 @@ test.each([0, 1])('a thread that ends with code %s before it answered has failed
   });
 });
 
+test('a thread that has answered waits for the next task, unless it failed or still holds much', async () => {
+  const held = async (mb: number) => (await worker.run('hold', mb)).thread;
+  const first = await held(0);
+  expect(await held(0)).toBe(first);
+  const [one, other] = await Promise.all([held(0), held(0)]);
+  expect(one).not.toBe(other);
+  await expect(worker.run('fail', 'bad offset')).rejects.toThrow();
+  const large = await held(300);
+  expect([first, one, other]).not.toContain(large);
+  expect(await held(0)).not.toBe(large);
+  // One that dies while it rests is replaced.
+  await worker.run('leaveAfterwards', undefined);
+  await vi.waitFor(async () => expect(await held(0)).toBeGreaterThan(large));
+});
+
 test('a kept thread that dies between two tasks is replaced; a closed one runs nothing more', async () => {
   const kept = new KeptThread(threadFile('main/testing/task-thread.ts', ''), 'Bitti (kod ');
   await kept.run('leaveAfterwards', null);

@@ -1,4 +1,4 @@
-import { serveTask } from '#workers/serve-task.ts';
+import { serveTasks } from '#workers/serve-task.ts';
 import { restoreTasks } from './tasks.ts';
 
-await serveTask(restoreTasks);
+serveTasks(restoreTasks);
