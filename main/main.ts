@@ -29,6 +29,7 @@ async function runSmoke({ mode, ...run }: SmokeRun): Promise<boolean> {
     routes: options.smokeRoutes,
     scenarios: options.smokeScenarios,
     part: options.smokePart,
+    share: options.smokeShare,
     appVersion,
     packaged: !runsFromSource,
     kaynakConfig: options.kaynakConfig ?? null,

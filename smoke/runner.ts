@@ -1,5 +1,5 @@
 import { currentSchemaVersion } from '#main/db/migrations/run.ts';
-import type { SmokePart } from '#main/start/command-line.ts';
+import type { SmokePart, SmokeShare } from '#main/start/command-line.ts';
 import type { Core } from '#main/start/core.ts';
 import type { MainWindow, Shell } from '#shell/types.ts';
 import { verifyAutoBackup } from './auto-backup.ts';
@@ -25,6 +25,8 @@ export interface SmokeRunOptions {
   scenarios?: readonly string[] | undefined;
   /** Does only this share of the run. */
   part?: SmokePart | undefined;
+  /** What it does of its screens and scenarios. */
+  share?: SmokeShare | undefined;
   appVersion: string;
   packaged: boolean;
   /** The window's console errors since its start; it grows during the run. */
@@ -82,10 +84,15 @@ export async function runSmokeTest(options: SmokeRunOptions): Promise<boolean> {
 
 async function checkAll(options: SmokeRunOptions, stage: Stage, record: SmokeRecord): Promise<void> {
   const { window, core, companyId } = stage;
+  const { rest = 0, of = 1 } = options.share ?? {};
+  const shareOf = <Item>(list: readonly Item[]) => list.filter((_, place) => place % of === rest);
+  const routes = shareOf(options.routes);
   const full = options.mode === 'full';
   const does = (part: SmokePart) => !options.part || options.part === part;
   const screens = (view: View) =>
-    record.step(`ekranlar: ${VIEW_LABELS[view]}`, () => passOverScreens(options, record, view));
+    record.step(`ekranlar: ${VIEW_LABELS[view]}`, () =>
+      passOverScreens({ ...options, routes }, record, view),
+    );
 
   if (does('dar')) {
     // The walk comes before the screens, which are then seen with figures.
@@ -108,7 +115,7 @@ async function checkAll(options: SmokeRunOptions, stage: Stage, record: SmokeRec
     await playScenarios(
       stage,
       record,
-      SCENARIOS.filter(({ inWindow }) => full || !inWindow).map(({ code }) => code),
+      shareOf(SCENARIOS.filter(({ inWindow }) => full || !inWindow)).map(({ code }) => code),
     );
 }
 

@@ -6,7 +6,7 @@ import { spawn } from 'node:child_process';
 import { existsSync, globSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { SMOKE_PARTS } from '#main/start/command-line.ts';
+import { SMOKE_PARTS, type SmokePart } from '#main/start/command-line.ts';
 import { PROGRESS_FILE, RESULT_FILE } from '#smoke/progress.ts';
 import { type RouteVisit, visitProblems } from '#smoke/visit-routes.ts';
 import { screenPaths } from './screen-paths.ts';
@@ -17,15 +17,21 @@ const program = join(import.meta.dirname, '..', 'dist', 'main', 'main.js');
 const asked = process.argv.slice(2);
 const isRoute = (item: string) => /^(gecici:)?\//.test(item);
 
+/** How many programs do a part, so that all end at about the same time. */
+const SHARES: Readonly<Record<SmokePart, number>> = { dar: 2, koyu: 2, senaryolar: 3 };
+
 /** The arguments of each program to start. */
 function whatToCheck(): string[][] {
   if (!asked.length) {
     const routes = [...screenPaths(), 'gecici:/veri/belge-yukle'].join(',');
-    return SMOKE_PARTS.map((part) => [
-      '--smoke-test=full',
-      `--smoke-part=${part}`,
-      `--smoke-routes=${routes}`,
-    ]);
+    return SMOKE_PARTS.flatMap((part) =>
+      Array.from({ length: SHARES[part] }, (_, rest) => [
+        '--smoke-test=full',
+        `--smoke-part=${part}`,
+        `--smoke-share=${rest}/${SHARES[part]}`,
+        `--smoke-routes=${routes}`,
+      ]),
+    );
   }
   if (asked.every(isRoute)) return [['--smoke-test', `--smoke-routes=${asked.join(',')}`]];
   return [['--smoke-test=full', `--smoke-scenarios=${asked.join(',')}`]];

@@ -11,7 +11,7 @@ test.each([
   ],
   [['--smoke-test=hepsi', '--smoke-routes=/a', '--smoke-routes='], { smoke: 'basic' }],
   [['--smoke-scenarios=kurlar, smokeWp166'], { smokeScenarios: ['kurlar', 'smokeWp166'] }],
-  [['--smoke-part=koyu'], { smokePart: 'koyu' }],
+  [['--smoke-part=koyu', '--smoke-share=1/3'], { smokePart: 'koyu', smokeShare: { rest: 1, of: 3 } }],
   [['--fabrika-sifirla', '--fabrika-sifirla-devam'], { fabrikaSifirla: true, fabrikaDevam: true }],
   [[`--fabrika-sifirla-uygula="${TOKEN}"`], { fabrikaUygula: TOKEN }],
   [[`--fabrika-sifirla-uygula=${TOKEN.slice(1)}`, `--fabrika-sifirla-uygula=${TOKEN.toUpperCase()}`], {}],

@@ -6,6 +6,12 @@ export const SMOKE_PARTS = ['dar', 'koyu', 'senaryolar'] as const;
 
 export type SmokePart = (typeof SMOKE_PARTS)[number];
 
+/** Every item of a list whose place leaves this rest when it is divided: neighbours, often alike, go to different shares. */
+export interface SmokeShare {
+  rest: number;
+  of: number;
+}
+
 /** What the program was asked for when it was started. */
 export interface CommandLine {
   /** Replaces the standard data folder. */
@@ -17,6 +23,8 @@ export interface CommandLine {
   smokeScenarios?: string[];
   /** The only share that the self-check does; the others run beside it in programs of their own. */
   smokePart?: SmokePart | undefined;
+  /** What it does of that part's screens or scenarios; all of them without it. */
+  smokeShare?: SmokeShare;
   /** Describes the real data source of a self-check. */
   kaynakConfig?: string;
   fabrikaSifirla?: true;
@@ -25,6 +33,7 @@ export interface CommandLine {
   fabrikaUygula?: string;
 }
 
+const SHARE = /^(\d)\/([1-9])$/;
 const RESET_TOKEN = /^[0-9a-f]{64}$/;
 
 /** Shells and shortcuts leave the quotes of a path in place. */
@@ -54,6 +63,11 @@ export function parseArgs(args: readonly string[]): CommandLine {
       case '--smoke-part=':
         options.smokePart = SMOKE_PARTS.find((part) => part === value);
         break;
+      case '--smoke-share=': {
+        const [, rest, of] = SHARE.exec(value) ?? [];
+        if (of) options.smokeShare = { rest: Number(rest), of: Number(of) };
+        break;
+      }
       case '--kaynak-gercek=':
         if (path) options.kaynakConfig = path;
         break;
