@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 
@@ -9,6 +10,8 @@ export default defineConfig({
   test: {
     maxWorkers: '100%',
     fsModuleCachePath: 'dist/test/modules',
+    // Workers, and the threads and programs that tests start, find the sources compiled.
+    env: { NODE_COMPILE_CACHE: join(import.meta.dirname, 'dist/test/compiled') },
     projects: [
       {
         test: {
