@@ -1,11 +1,49 @@
-import { type SQL, sql } from 'drizzle-orm';
-import { SQLiteColumn, SQLiteSyncDialect } from 'drizzle-orm/sqlite-core';
+import { Param, type Query, SQL, StringChunk, sql } from 'drizzle-orm';
+import { SQLiteColumn, SQLiteSyncDialect, SQLiteTable } from 'drizzle-orm/sqlite-core';
 
 type BuildSelection = (fields: readonly { field: unknown }[], options?: { isSingleTable?: boolean }) => SQL;
 
 interface KnownSelection {
   columns: readonly SQLiteColumn[];
   written: SQL;
+}
+
+type Write = (query: SQL) => Query;
+
+/** Neither a placeholder nor a part of SQL. */
+const isPlain = (value: unknown) => typeof value !== 'object' || value === null;
+
+/**
+ * Writes queries without asking each of their parts which of a dozen kinds it is, which costs more than most of the
+ * queries themselves. What is rare is left to the query builder's own `write`.
+ */
+function queryWriter(write: Write): Write {
+  const names = new WeakMap<object, string>();
+
+  function nameOf(part: SQLiteColumn | SQLiteTable): string {
+    const name = names.get(part) ?? write(sql`${part}`).sql;
+    names.set(part, name);
+    return name;
+  }
+
+  return (query) => {
+    const written: Query = { sql: '', params: [] };
+    const add = (part: unknown): void => {
+      if (part instanceof StringChunk) written.sql += part.value.join('');
+      else if (part instanceof SQL && !Reflect.get(part, 'shouldInlineParams')) part.queryChunks.forEach(add);
+      else if (part instanceof SQLiteColumn || part instanceof SQLiteTable) written.sql += nameOf(part);
+      else if (part instanceof Param && isPlain(part.value))
+        addValue(part.value === null ? null : part.encoder.mapToDriverValue(part.value), part);
+      else if (part !== undefined) addValue(part, part);
+    };
+    const addValue = (value: unknown, part: unknown) => {
+      const { sql: text, params } = isPlain(value) ? { sql: '?', params: [value] } : write(sql`${part}`);
+      written.sql += text;
+      written.params.push(...params);
+    };
+    add(query);
+    return written;
+  };
 }
 
 /**
@@ -34,5 +72,6 @@ export function queryDialect(): SQLiteSyncDialect {
     return written;
   };
   Object.defineProperty(dialect, 'buildSelection', { value: buildSelection });
+  Object.defineProperty(dialect, 'sqlToQuery', { value: queryWriter(dialect.sqlToQuery.bind(dialect)) });
   return dialect;
 }

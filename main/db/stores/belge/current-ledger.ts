@@ -13,6 +13,7 @@ import {
   ledgerEntries,
   trialBalances,
 } from '../../schema/index.ts';
+import { readOnce } from '../known-until-written.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, getFiscalPeriod, listFiscalPeriods } from '../sirket/periods.ts';
 import { type LedgerBatchDetail, listLedgerBatches } from './ledger-batches.ts';
@@ -138,7 +139,7 @@ function daysOf(detail: LedgerBatchDetail, period: DateRange | undefined): HeldD
 }
 
 /** The one that goes before the others first: the program's own journals, then the newest. */
-function uploadsOfCompany(db: Db, companyId: string): Upload[] {
+const uploadsOfCompany = readOnce((db, companyId: string): readonly Upload[] => {
   const periods = new Map(
     listFiscalPeriods(db, companyId, { includeArchived: true }).map((period) => [period.id, period]),
   );
@@ -174,7 +175,7 @@ function uploadsOfCompany(db: Db, companyId: string): Upload[] {
           journal.days.to >= days.to,
       ),
   );
-}
+});
 
 export interface LedgerQuestion {
   companyId: string;

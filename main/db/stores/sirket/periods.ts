@@ -3,6 +3,7 @@ import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../connection.ts';
 import { fiscalPeriods, periodLocks } from '../../schema/index.ts';
 import { inList, ofCompanies, unlessArchived } from '../conditions.ts';
+import { readOnce } from '../known-until-written.ts';
 import { periodColumns, periodMonths } from './period-columns.ts';
 
 export type FiscalPeriodRow = typeof fiscalPeriods.$inferSelect;
@@ -11,17 +12,23 @@ export type PeriodLockRow = typeof periodLocks.$inferSelect;
 const monthOf = (monthOrDate: string) => monthOrDate.slice(0, 7);
 const longestFirst = [desc(fiscalPeriods.year), desc(periodMonths)];
 
+const periodsOnce = readOnce(
+  (db, { companyId, includeArchived }: { companyId: string; includeArchived?: boolean | undefined }) =>
+    db
+      .select(periodColumns)
+      .from(fiscalPeriods)
+      .where(
+        and(eq(fiscalPeriods.companyId, companyId), unlessArchived(fiscalPeriods.status, includeArchived)),
+      )
+      .orderBy(...longestFirst)
+      .all(),
+);
+
 export const listFiscalPeriods = (
   db: Db,
   companyId: string,
   { includeArchived }: { includeArchived?: boolean } = {},
-): FiscalPeriodRow[] =>
-  db
-    .select(periodColumns)
-    .from(fiscalPeriods)
-    .where(and(eq(fiscalPeriods.companyId, companyId), unlessArchived(fiscalPeriods.status, includeArchived)))
-    .orderBy(...longestFirst)
-    .all();
+): FiscalPeriodRow[] => [...periodsOnce(db, { companyId, includeArchived })];
 
 /** How many months the companies' periods have, each length once. */
 export const periodLengths = (db: Db, companyIds?: readonly string[]): number[] =>
