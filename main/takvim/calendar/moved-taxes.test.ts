@@ -548,6 +548,26 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     [['Ekim KDV', '2026-11-24', 18_240.35]],
   ],
   [
+    'what a correction has added with its surcharge and the next month’s tax in one sum, by that one’s name',
+    [VAT, ['kdv1', '2026-10', '2026-12-05', 20_240.35], ['kdv1', '2026-11', '2026-12-24', 16_120.57]],
+    [`${DAY};VERGİ TAHSİLATI;-19031,35`, '28.12.2026;KDV TAHSİLATI 11/2026;-18980,64'],
+    0,
+    [],
+    [],
+    '2027-01-04',
+  ],
+  [
+    'nothing of what is recorded before the returns, and rounded up',
+    BOTH,
+    [],
+    0,
+    [],
+    [
+      ['Vergi ödemesi', '2026-11-18', 18_240.35],
+      ['VERGİ TAHSİLATI', '2026-11-18', 8_556],
+    ],
+  ],
+  [
     'nothing of what is recorded as two debts',
     [WITHHELD],
     [],

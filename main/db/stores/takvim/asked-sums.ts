@@ -99,35 +99,56 @@ export const isPaidLate = (slip: AskedSlip, amountMinor: number, on: PaidOn): bo
 export const isRoundedUpLate = (slip: AskedSlip, amountMinor: number, on: PaidOn): boolean =>
   lateSums(slip, on).some((sum) => isRoundedUp(sum, amountMinor, FEW_LIRAS));
 
-interface DueSlip extends AskedSlip {
+export interface DueSlip extends AskedSlip {
   dueDate: string | undefined;
 }
 
-/** Whether so much is what several slips ask for together, those whose last day has passed each with its surcharge. */
-function arePaidLate(
+/** What is paid together is just as much, or so much rounded up to a few liras. */
+type HowPaid = 'just' | 'rounded';
+
+/**
+ * What each of several slips gets of a payment for all of them: with or without its stamp duties, and once its last day has passed
+ * with the surcharge or without it.
+ */
+export function sharesTogether(
   slips: readonly DueSlip[],
   amountMinor: number,
   { day, surcharges }: { day: string; surcharges: SurchargesOn },
-): boolean {
-  if (!slips.some(({ dueDate }) => dueDate !== undefined && dueDate < day)) return false;
-  return [surcharges.owed, surcharges.most].some((surchargeOf) =>
-    // All of a slip bear the surcharge, or the taxes alone.
-    [true, false].some((isOnDuties) => {
-      const sums = slips.reduce(
-        (before, { minor, duties, dueDate }) => {
-          const asked = [0, ...duties].map((dutyMinor) => {
-            const lateMinor = isOnDuties ? minor + dutyMinor : minor;
-            const isLate = dueDate !== undefined && dueDate < day;
-            return minor + dutyMinor + (isLate ? surchargeOf(dueDate, lateMinor, day) : 0);
-          });
-          return before.flatMap((sum) => asked.map((one) => sum + one));
-        },
-        [0],
-      );
-      // Each is rounded.
-      return sums.some((sum) => Math.abs(sum - amountMinor) <= slips.length);
-    }),
-  );
+  how: HowPaid = 'just',
+): readonly number[] | undefined {
+  const isLate = ({ dueDate }: DueSlip) => dueDate !== undefined && dueDate < day;
+  const sumOf = (shares: readonly number[]) => shares.reduce((sum, minor) => sum + minor, 0);
+  const mostOf = ({ minor, duties, dueDate }: DueSlip) => {
+    const slipMinor = minor + Math.max(0, ...duties);
+    return slipMinor + (dueDate ? surcharges.most(dueDate, slipMinor, day) : 0) + Math.max(...FEW_LIRAS);
+  };
+  const leastMinor = sumOf(slips.map(({ minor }) => minor)) - slips.length;
+  if (amountMinor < leastMinor || amountMinor > sumOf(slips.map(mostOf))) return undefined;
+  const isPaid = (sumMinor: number, mayBeOff: boolean) =>
+    how === 'rounded'
+      ? isRoundedUp(sumMinor, amountMinor, FEW_LIRAS)
+      : // Each surcharge is rounded.
+        Math.abs(sumMinor - amountMinor) <= (mayBeOff ? slips.length : 0);
+  const late = how === 'rounded' ? [surcharges.owed] : [surcharges.owed, surcharges.most];
+  const surchargeRules = slips.some(isLate) ? [null, ...late] : [null];
+  // All of a slip bear the surcharge, or the taxes alone.
+  for (const surchargeOf of surchargeRules)
+    for (const isOnDuties of surchargeOf ? [true, false] : [true]) {
+      const sharesOf = ({ minor, duties, dueDate }: DueSlip) =>
+        [0, ...duties].map((dutyMinor) => {
+          const lateMinor = isOnDuties ? minor + dutyMinor : minor;
+          const isBorne = surchargeOf && dueDate !== undefined && dueDate < day;
+          return minor + dutyMinor + (isBorne ? surchargeOf(dueDate, lateMinor, day) : 0);
+        });
+      const paid = slips
+        .reduce<number[][]>(
+          (before, slip) => before.flatMap((some) => sharesOf(slip).map((one) => [...some, one])),
+          [[]],
+        )
+        .find((some) => isPaid(sumOf(some), surchargeOf !== null));
+      if (paid) return paid;
+    }
+  return undefined;
 }
 
 /** Nobody takes what was paid later than this for a tax that it doesn't name. */
@@ -253,7 +274,7 @@ export function askedSums(
             selection.slips.every((slip) => mayBePaid(slip, day)) &&
             selection.minor <= amountMinor &&
             amountMinor <= selection.mostMinor * MOST_WITH_SURCHARGE &&
-            arePaidLate(selection.slips, amountMinor, { day, surcharges })),
+            sharesTogether(selection.slips, amountMinor, { day, surcharges }) !== undefined),
       ) ||
       (slipsBy.get(companyId) ?? []).some(
         (slip) =>

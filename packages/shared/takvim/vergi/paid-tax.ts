@@ -33,6 +33,9 @@ export interface TaxSlip {
 /** Where a slip has nothing but stamp duties, its tax is 0. */
 export const taxesOn = ({ taxesMinor }: TaxSlip): readonly number[] => (taxesMinor.length ? taxesMinor : [0]);
 
+/** What is paid at a counter or by transfer is rounded up by so much. */
+const ROUNDED_UP_MINOR = 10_00;
+
 /**
  * What was paid before a return was corrected, without the stamp duties on its earlier slips, the oldest first: more than the
  * slip of the day asked for was no tax. The payments are of one record, or of two that tell of the same money. What was paid on
@@ -60,7 +63,8 @@ export function withoutEarlierDuties(
     const taxMinor = asked.length ? Math.max(sumOfPayments(taxes.filter(wasCounted)), ...asked) : paid;
     // Who paid just what a correction asks for did so before that was filed.
     const isCorrected = slips.slice(index).some(({ taxesMinor }) => taxesMinor.includes(paid));
-    let dutiesMinor = !isCorrected && paid <= taxMinor + slip.dutiesMinor ? paid - taxMinor : 0;
+    const mostMinor = taxMinor + slip.dutiesMinor + ROUNDED_UP_MINOR;
+    let dutiesMinor = !isCorrected && paid <= mostMinor ? paid - taxMinor : 0;
     taxes = taxes.map((payment) => {
       const duties = isEarlier(payment) && !wasCounted(payment) ? Math.min(dutiesMinor, payment.minor) : 0;
       dutiesMinor -= duties;

@@ -1,7 +1,7 @@
 // For which taxes a company's payments are where their words don't tell.
 import type { TaxDeadlineRow } from '../../tax-calendar.ts';
 import type { Instalment } from '../asked/halves.ts';
-import { always, isInTime, isMovedSince, type OpenTaxes } from './open-taxes.ts';
+import { always, isInTime, isMovedSince, isUntilLastDay, type OpenTaxes } from './open-taxes.ts';
 import { payInTime } from './ways/in-time.ts';
 import { payWithSurcharge } from './ways/late.ts';
 import { payMonthsInPlace, payMonthsInTurn } from './ways/months.ts';
@@ -10,6 +10,7 @@ import { payOnceMore } from './ways/once-more.ts';
 import { payBothSlips, payOtherVat, paySecondHalves, paySeveral } from './ways/other-taxes.ts';
 import { payParts } from './ways/parts.ts';
 import { payLastRests, payRests } from './ways/rests.ts';
+import { payWithEarlier } from './ways/together.ts';
 import { paySlips, payWholeYears } from './ways/whole-slips.ts';
 
 /**
@@ -27,13 +28,16 @@ export function explainPayments(
   payNamedDuties(open);
   paySlips(open, 'just', 1, always(open));
   payInTime(open);
+  payWithEarlier(open, 'just');
   payMonthsInTurn(open);
   paySlips(open, 'just', Infinity, always(open));
   payRests(open, isMovedSince(open));
   payWithSurcharge(open);
   paySlips(open, 'rounded', Infinity, isInTime(open));
+  payWithEarlier(open, 'rounded');
   payNamedDuties(open);
   for (const mayPay of [isInTime, isMovedSince, always]) paySlips(open, 'about', Infinity, mayPay(open));
+  paySlips(open, 'rounded', Infinity, isUntilLastDay(open));
   payBothSlips(open);
   paySecondHalves(open);
   payMonthsInPlace(open);

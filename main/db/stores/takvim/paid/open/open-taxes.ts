@@ -171,6 +171,9 @@ export const isInTime: When =
     (payments.returns.isFiledBy(item.dueDate, deadline) ||
       (payments.returns.firstFilingOf(deadline)?.filedAt ?? '') > deadline.dueDate);
 
+/** Whoever paid it, and whenever the return was typed in. */
+export const isUntilLastDay: When = () => (item, deadline) => item.dueDate <= deadline.dueDate;
+
 /** A movement since the return was filed. */
 export const isMovedSince: When =
   ({ payments }) =>

@@ -47,7 +47,7 @@ export class TaxPayments {
     together?: (id: string) => readonly TaxDeadlineRow[] | undefined,
   ): Covering {
     const { own, returns } = this.#sources;
-    return paymentsByHand(items, own, returns, (item, deadline) => this.#hasSlip(item, deadline), together);
+    return paymentsByHand(items, own, returns, (item, deadline) => this.hasSlip(item, deadline), together);
   }
 
   /** The same with other amounts or titles. */
@@ -60,13 +60,13 @@ export class TaxPayments {
     return new TaxPayments(this.#sources, together);
   }
 
-  /** Many a return is typed in after the payment that a bank shows. */
-  #hasSlip({ id, dueDate: day }: CashflowItemRow, deadline: TaxDeadlineRow): boolean {
+  /** Many a return is recorded after the day on which its tax was paid. */
+  hasSlip({ dueDate: day }: CashflowItemRow, deadline: TaxDeadlineRow): boolean {
     const filing = this.returns.slipFilingOf(deadline);
     if (!filing) return false;
     const months = monthsOfLabel(deadline.periodLabel);
     const isOver = months !== null && monthOf(day) > months.last;
-    return (filing.filedAt ?? deadline.dueDate) <= day || (this.#sources.moved.has(id) && isOver);
+    return (filing.filedAt ?? deadline.dueDate) <= day || isOver;
   }
 
   movementOf({ id }: CashflowItemRow): MovedPayment | undefined {

@@ -1,6 +1,6 @@
 // What of a payment for several taxes is each one's.
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
-import type { MadePayment } from '#shared/takvim/vergi/paid-tax.ts';
+import { type MadePayment, sumOfPayments, withoutEarlierDuties } from '#shared/takvim/vergi/paid-tax.ts';
 import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
 import type { TaxDeadlineRow } from '../../tax-calendar.ts';
 import type { AskedTaxes, Asks } from '../asked/asked-taxes.ts';
@@ -47,7 +47,12 @@ const sharingTaxes = (asked: AskedTaxes, payments: TaxPayments): SharingTax[] =>
       const others = [...payments.plannedFor(deadline), ...alone.map(({ item }) => item)].filter(
         (item) => !isPaid || !isOpenCashflowItem(item),
       );
-      const planned = sumOf(others);
+      const planned = sumOfPayments(
+        withoutEarlierDuties(
+          others.map(({ amountMinor, settledOn }) => ({ minor: amountMinor, on: settledOn })),
+          asks.slips,
+        ),
+      );
       return {
         deadline,
         shared,

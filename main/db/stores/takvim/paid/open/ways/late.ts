@@ -1,18 +1,10 @@
 // Payments that name no tax and are, to the kuruş, what slips ask for after their last day.
-import { addDays } from '#shared/dates/iso-date.ts';
-import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
-import { selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
-import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
-import { returnKey } from '#shared/parametre/tax-deadline.ts';
+import { addMonthsClamped } from '#shared/dates/months.ts';
 import type { CashflowItemRow } from '../../../../nakit/cashflow-items.ts';
 import { isPaidLate } from '../../../asked-sums.ts';
 import type { TaxDeadlineRow } from '../../../tax-calendar.ts';
 import { isRound, type OpenTaxes } from '../open-taxes.ts';
-
-/** A tax that is paid later than this was deferred or is collected. */
-const MONTHS_LATE = 12;
-/** Of more taxes any sum is sooner or later some of them. */
-const MOST_LATE = 5;
+import { explainShares, MONTHS_LATE, sharesOfOpen } from './together.ts';
 
 const isWithinReach = (day: string, { dueDate }: TaxDeadlineRow) =>
   addMonthsClamped(dueDate, MONTHS_LATE) >= day;
@@ -43,53 +35,6 @@ function paidLate(open: OpenTaxes, item: CashflowItemRow): LatePayment | undefin
     .at(0);
 }
 
-/** Taxes that were paid in one sum, each with its surcharge: those of a month or of one kind, or the last ones that were open. */
-function paidLateTogether(open: OpenTaxes, { dueDate: day, amountMinor }: CashflowItemRow): TaxDeadlineRow[] {
-  const { surcharges } = open.asked.law;
-  const { returns } = open.payments;
-  const unpaid = open.payments.deadlines
-    .filter(
-      (deadline) =>
-        isWithinReach(day, deadline) && deadline.dueDate <= addDays(day, UNPAID_TAX_TOLD_DAYS.value),
-    )
-    .flatMap((deadline) => {
-      const isFiled =
-        returns.filingOf(deadline) && (deadline.dueDate < day || returns.isFiledBy(day, deadline));
-      const rests = isFiled ? open.restsOf(deadline) : [];
-      return rests.length ? { deadline, rests } : [];
-    })
-    .sort((a, b) => b.deadline.dueDate.localeCompare(a.deadline.dueDate));
-  const groups = [
-    ...Map.groupBy(unpaid, ({ deadline }) => monthOf(deadline.dueDate)).values(),
-    ...Map.groupBy(unpaid, ({ deadline }) => returnKey(deadline)).values(),
-    unpaid,
-  ].map((group) => group.slice(0, MOST_LATE));
-  // All of a slip bear the surcharge, or the taxes alone.
-  const sumsOf: ((rests: readonly number[]) => number | undefined)[] = [
-    (rests) => rests[1] ?? rests[0],
-    (rests) => rests.at(-1),
-    (rests) => rests[0],
-  ];
-  for (const sumOfSlip of sumsOf)
-    for (const surchargeOf of [surcharges.owed, surcharges.most])
-      for (const group of groups) {
-        const slips = group.map(({ deadline, rests }) => {
-          const minor = sumOfSlip(rests) ?? 0;
-          const lateMinor = deadline.dueDate < day ? surchargeOf(deadline.dueDate, minor, day) : 0;
-          return { deadline, amountMinor: BigInt(minor + lateMinor) };
-        });
-        const paid = [...selectionsBySum(slips)].find(
-          ([sum, some]) =>
-            some.length > 1 &&
-            some.some(({ deadline }) => deadline.dueDate < day) &&
-            // Each is rounded.
-            Math.abs(Number(sum) - amountMinor) <= some.length,
-        );
-        if (paid) return paid[1].map(({ deadline }) => deadline);
-      }
-  return [];
-}
-
 /** The surcharge proves for which tax something was paid late, also long after its day, when no slip is near any more. */
 export function payWithSurcharge(open: OpenTaxes): void {
   const near = open.ofSlip.map(({ item }) => item);
@@ -97,7 +42,8 @@ export function payWithSurcharge(open: OpenTaxes): void {
   for (const item of [...near, ...others]) {
     if (!open.payments.namesNoTax(item)) continue;
     const paid = paidLate(open, item);
-    const deadlines = paid ? [paid.deadline] : paidLateTogether(open, item);
-    if (deadlines.length) for (const one of paid?.payments ?? [item]) open.explain(one, deadlines);
+    for (const one of paid?.payments ?? []) open.explain(one, paid ? [paid.deadline] : []);
+    const shares = paid ? undefined : sharesOfOpen(open, item);
+    if (shares) explainShares(open, item, shares);
   }
 }

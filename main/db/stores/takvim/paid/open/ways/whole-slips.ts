@@ -24,11 +24,17 @@ function openSlips(open: OpenTaxes, { item, slips }: SlipPayment) {
   // What is still planned a movement may have paid.
   const mayPay = (other: CashflowItemRow) => !payments.isMoved(item) || !isOpenCashflowItem(other);
   return slips.flatMap((deadline) => {
+    const own = asked.slipOn(deadline, dayOf(item));
+    // What was paid since a correction is what that has added.
+    const isOfSlip = (other: CashflowItemRow) =>
+      dayOf(other) <= dayOf(item) || asked.slipOn(deadline, dayOf(other))?.filedAt === own?.filedAt;
     const isPaid =
-      open.provenFor(deadline).length > 0 ||
-      payments.plannedFor(deadline).some(mayPay) ||
-      payments.coveringOf(deadline).some((other) => other.isNamed && mayPay(other.item));
-    const slip = isPaid ? undefined : asked.slipOn(deadline, dayOf(item));
+      open.provenFor(deadline).some(isOfSlip) ||
+      payments.plannedFor(deadline).some((other) => mayPay(other) && isOfSlip(other)) ||
+      payments
+        .coveringOf(deadline)
+        .some((other) => other.isNamed && mayPay(other.item) && isOfSlip(other.item));
+    const slip = isPaid ? undefined : own;
     if (!slip?.minor) return [];
     const { minor, duties } = slip;
     const mostMinor = minor + duties + surcharges.most(deadline.dueDate, minor + duties, item.settledOn);
