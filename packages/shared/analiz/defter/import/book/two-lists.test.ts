@@ -411,3 +411,23 @@ test.each([
   );
   expect(paidByLists(bank, payroll).ofPayroll.size).toBe(known);
 });
+
+test.each([
+  ['Personel maliyeti', 45_000, 2],
+  ['Maaş ve SGK', 45_000, 2],
+  // The gross wage and the net one have no employer's premiums in them.
+  ['Maaşlar', 36_364, 0],
+  ['Maaşlar', 30_459, 0],
+])(
+  'a month’s payroll in one line, “%s” %i, has %i payments of premiums and taxes in it',
+  (name, lira, known) => {
+    const costs = list('giderler', 'gider', ['10-31', null, name, lira], ['10-05', null, 'Kira', 20_000]);
+    const bank = list(
+      'banka',
+      'gider',
+      ['11-26', null, 'SGK PRİM ÖDEMESİ', 14_091],
+      ['11-26', null, 'MUHTASAR ÖDEMESİ', 450],
+    );
+    expect(paidByLists(bank, costs).ofPayroll.size).toBe(known);
+  },
+);

@@ -25,6 +25,7 @@ import { isWithoutInvoice } from '../rows/row-meaning.ts';
 import { areOneParty, calledOf, keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
 import { toldByDays } from './equal-sums.ts';
 import { namesFirm, namesFirmAlone } from './paid-invoices.ts';
+import { staffCostIn } from './staff-cost.ts';
 
 /** An entry of a list, whether the book has it or not yet. */
 export interface ListedEntry extends RecordedDocument {
@@ -707,6 +708,8 @@ interface ToldBeside {
   others: readonly ListedEntry[];
   /** Of these what its own list told earlier. */
   earlier: ReadonlySet<ListedEntry>;
+  /** Of the payroll what has the premiums in it without a word of them. */
+  whole: ReadonlySet<ListedEntry>;
 }
 
 /** A month's wages are paid at its end or in the first half of the next one. */
@@ -744,7 +747,7 @@ function rentsTaxIn(paid: readonly ListedEntry[], month: string, inLists: readon
 function paidOfPayroll<Entry extends ListedEntry>(
   money: readonly Entry[],
   payroll: readonly ListedEntry[],
-  { others, earlier }: ToldBeside,
+  { others, earlier, whole }: ToldBeside,
 ): PaidOfPayroll<Entry> {
   const byMonth = (some: readonly ListedEntry[]) => Map.groupBy(some, ({ entryDate }) => monthOf(entryDate));
   const [months, ofOthers] = [payroll, payroll.filter((entry) => !earlier.has(entry))].map(byMonth);
@@ -774,19 +777,22 @@ function paidOfPayroll<Entry extends ListedEntry>(
       const isAtMost = (share: number) => entry.amountMinor <= sumOf(costs) * share;
       if (!costs.length || isSales(entry) || !isAtMost(1)) return false;
       // A net wage hasn't its tax in it.
-      const isGross = costs.some(({ description }) => OF_GROSS.test(normalizeImportText(description)));
+      const isWhole = costs.some((cost) => whole.has(cost));
+      const isGross =
+        isWhole || costs.some(({ description }) => OF_GROSS.test(normalizeImportText(description)));
       const isTax = isGross && taxesNamedIn(text).has('muhtasar') && !RENT.test(text);
       if (isTax) return isAtMost(MOST_WITHHELD);
       if (categoryOf(entry) === 'sgk' && !/\bbag ?kur/.test(text)) {
-        const hasShares = sharesIn.get(one)?.some((cost) => !ownNames.has(calledSo(cost)) || month === one);
+        const hasShares =
+          isWhole || sharesIn.get(one)?.some((cost) => !ownNames.has(calledSo(cost)) || month === one);
         if (!isGross || hasShares) return isAtMost(MOST_WITHHELD);
         const isOfBoth = entry.amountMinor >= sumOf(costs) * PREMIUMS_OF_BOTH.least;
         if (EMPLOYERS_ALONE.test(text) && entry.amountMinor < most * PREMIUMS_OF_BOTH.least)
           ownShares.add(entry);
         if (!isAtMost(MOST_WITHHELD) || ownShares.has(entry)) return false;
-        const isWhole = isOfBoth && isAtMost(PREMIUMS_OF_BOTH.most);
+        const isOfAll = isOfBoth && isAtMost(PREMIUMS_OF_BOTH.most);
         if (!/\bisci\b(?!.*\bisveren)/.test(text))
-          shares.set(entry, isWhole ? entry.amountMinor - Math.round(sumOf(costs) * OWN_PREMIUMS) : 0);
+          shares.set(entry, isOfAll ? entry.amountMinor - Math.round(sumOf(costs) * OWN_PREMIUMS) : 0);
         return true;
       }
       return (
@@ -927,8 +933,10 @@ export function paidByLists<Entry extends ListedEntry>(
   livesOfDues = false,
   ofSameList: ReadonlySet<ListedEntry> = new Set(),
 ): PaidByLists<Entry> {
-  const [list, book] = [rows, inBook].map((some) => {
-    const payroll = payrollIn(some);
+  const sides = [rows, inBook] as const;
+  const whole = new Set(sides.flatMap((some, at) => staffCostIn(some, sides[1 - at] ?? [])));
+  const [list, book] = sides.map((some) => {
+    const payroll = new Set([...payrollIn(some), ...some.filter((entry) => whole.has(entry))]);
     const others = some.filter((entry) => !payroll.has(entry));
     return { ...partedBy(others, livesOfDues), payroll: [...payroll] };
   });
@@ -949,7 +957,7 @@ export function paidByLists<Entry extends ListedEntry>(
     payroll: readonly Entry[],
     others: readonly Entry[],
   ) => {
-    const ofWages = paidOfPayroll(money, payroll, { others, earlier });
+    const ofWages = paidOfPayroll(money, payroll, { others, earlier, whole });
     for (const [entry, minor] of ofWages.shares) shares.set(entry, minor);
     for (const entry of ofWages.ownShares) ownShares.add(entry);
     const wages = new Set(ofWages.wages);
