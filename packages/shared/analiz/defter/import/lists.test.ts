@@ -5394,6 +5394,11 @@ test.each([
       'gider 8',
     ],
   ],
+  [
+    'days on which its shop was closed, and one whose takings were typed as a sum',
+    'Satış;Gider\n05.03.2025;KAPALI;\n06.03.2025;1.200,50;300\n07.03.2025;2000+1.655,25;431\n08.03.2025;izinli;izinli',
+    ['emtia_satis 1200.5', 'gider 300', 'emtia_satis 3655.25', 'gider 431'],
+  ],
 ])('a list has %s', (_, list, said) => {
   const { said: entries, doubts } = read(`Tarih;${list}`, 'emtia_satis');
   expect(entries.map((one) => one.slice(6))).toEqual(said);

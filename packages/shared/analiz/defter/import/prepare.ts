@@ -60,6 +60,7 @@ import {
   withWholeNamed,
 } from './headings/headings.ts';
 import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './headings/layout.ts';
+import { withWordsEmptied } from './headings/missing-amounts.ts';
 import {
   withFeesNamed,
   withKindSums,
@@ -226,7 +227,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     const year = years.get(sheet.name);
     const written = withHeadingsOnce(
       withRegistrationsUnnamed(
-        withDaysWritten(withStaysNamed(withAllWagesNamed(withFullNames(sheet)))),
+        withDaysWritten(withStaysNamed(withAllWagesNamed(withFullNames(withWordsEmptied(sheet))))),
         period,
       ),
     );

@@ -278,10 +278,17 @@ export function layoutOf(row: Row, headerRow: number): BookImportLayout {
   return { headerRow, mapping, matchedCount: used.size };
 }
 
+/** The first row below that says more than its day: a shop may have been closed on it. */
+const firstFilled = (rows: readonly Row[], at: number): Row | undefined =>
+  rows
+    .slice(at + 1)
+    .find((row) => row.some((cell) => cellText(cell) && !readDate(cell) && readNumber(cell).value)) ??
+  rows[at + 1];
+
 /** "Tarih" and "Satış" alone are headings where a day and an amount stand below them; above a list they may be its filter. */
 function headsDaysAndAmounts(rows: readonly Row[], at: number, date: number): boolean {
   const row = rows[at] ?? [];
-  const below = rows.slice(at + 1).find((one) => one.some(cellText));
+  const below = firstFilled(rows, at);
   const amount = row.findIndex((cell, column) => column !== date && cellText(cell));
   return readDate(below?.[date] ?? null) !== null && readNumber(below?.[amount] ?? null).value !== null;
 }
@@ -311,7 +318,7 @@ function plainLayout(rows: readonly Row[]): BookImportLayout | null {
     readDate(row?.[date] ?? null) !== null && Boolean(readNumber(row?.[amount] ?? null).value);
   for (const [index, row] of rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).entries()) {
     const layout = layoutOf(row, index);
-    if (isFilled(rows[index + 1], layout.mapping)) return layout;
+    if (isFilled(firstFilled(rows, index), layout.mapping)) return layout;
   }
   return null;
 }
