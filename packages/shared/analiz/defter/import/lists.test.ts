@@ -1527,6 +1527,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-04 gelir 500', '03-04 gider 50'],
   ],
   [
+    'orders with their VAT of which freight alone leaves what the marketplace owes',
+    'Sipariş No;Tarih;Tutar;KDV;Kargo;Hakediş\n71;04.03.2025;1.200;200;180;1.020\n72;05.03.2025;600;100;150;450',
+    'emtia_satis',
+    ['03-04 emtia_satis 1000 %20=200', '03-04 gider 180', '03-05 emtia_satis 500 %20=100', '03-05 gider 150'],
+  ],
+  [
+    'a shop’s sales whose VAT comes on top before their freight is taken off',
+    'Tarih;Satış Tutarı;KDV;Kargo;Hakediş\n04.03.2025;1.000;200;180;1.020',
+    'emtia_satis',
+    ['03-04 emtia_satis 1000 %20=200', '03-04 gider 180'],
+  ],
+  [
     'prices with their VAT of which a commission and freight leave a “Net Tutar”',
     'Tarih;Ürün;Tutar (KDV %20 Dahil);Komisyon;Kargo;Net Tutar\n04.03.2025;Kupa;600;50;20;530',
     'gelir',

@@ -4,6 +4,7 @@ import { type Decimal, toMoney, ZERO } from '../../../../money/decimal.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { isVatInLira } from '../../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { uncountedBy } from '../../uncounted.ts';
@@ -251,6 +252,22 @@ function withKeptSpelt(sheet: SheetData): SheetData {
     : sheet;
 }
 
+/** Whether a list's VAT, if it has one, is that of an amount before anything was taken off it. */
+function isVatOfWhole(
+  rows: readonly Row[],
+  headerRow: number,
+  vat: number | undefined,
+  whole: number,
+): boolean {
+  const taxed = rows
+    .slice(headerRow + 1)
+    .filter((row) => !row.some(namesTotal) && !numberIn(row, vat ?? -1).isZero());
+  return taxed.every((row) => {
+    const [tax, price] = [numberIn(row, vat ?? -1), numberIn(row, whole)];
+    return isVatInLira(tax, price.minus(tax)) || isVatInLira(tax, price);
+  });
+}
+
 /** "İşlem Tutarı", "Satış Fiyatı": what a bank or a marketplace has taken its commission off was sold; "Net Tutar" is what came. */
 export function withPayoutsNamed(given: SheetData): SheetData {
   const sheet = withKeptSpelt(given);
@@ -269,18 +286,20 @@ export function withPayoutsNamed(given: SheetData): SheetData {
   // A wholesaler may let his buyer off the freight.
   const isSeller = texts.some((text) => PAYS_FOR_IT.test(text) || SELLS.test(text));
   const isNet = texts[amount] === 'net tutar' && vat === undefined && isSeller;
-  const payout = (isKept || isNet) && !isOf(OF_OTHERS) ? payoutBesideVat(rows, headerRow) : null;
+  // Only for who sold the goods is their freight taken off what he is due.
+  const isOrdered = areOrders(texts) || (isOf(/^kargo/) && isOf(/\bhakedis/));
+  const payout = (isKept || isNet || isOrdered) && !isOf(OF_OTHERS) ? payoutBesideVat(rows, headerRow) : null;
   const charges = payout?.parts.map((column) => texts[column] ?? '') ?? [];
   const isCost = (text: string) =>
     !OF_NO_FEE.test(text) &&
     (SENT.test(text) || isOrdinaryCost(text) || synonymLookup(CATEGORY_SYNONYMS, text) !== null);
   // Who takes the freight off a price has sold: "Net Tutar" isn't that without its VAT.
   const areCosts =
-    isNet &&
-    payout?.paid === amount &&
+    payout !== null &&
+    ((isNet && payout.paid === amount) || (isOrdered && isVatOfWhole(rows, headerRow, vat, payout.whole))) &&
     charges.length > 0 &&
     charges.every(isCost) &&
-    OWN_AMOUNT.test(nounOf(headings[payout.whole]));
+    [OWN_AMOUNT, SOLD].some((names) => names.test(nounOf(headings[payout.whole])));
   // Of several that aren't all charges, one may be a partner's share.
   const isCharged =
     areCosts ||
