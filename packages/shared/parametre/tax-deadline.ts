@@ -3,6 +3,7 @@ import { daysBetween } from '../dates/iso-date.ts';
 import { addMonths } from '../dates/months.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
+import { knownTexts } from '../text/known-texts.ts';
 import { isBuiltInVersion } from './seeds/version.ts';
 
 /** Rows that tell when a change of the law takes effect. On that day nothing is declared or paid. */
@@ -165,12 +166,12 @@ const MENU = new RegExp(
 export const withoutMenu = (folded: string): string => folded.replace(MENU, 'vergi');
 
 /** The taxes that a text names; none of "Kasım vergileri". */
-export function taxesNamedIn(text: string): ReadonlySet<string> {
+export const taxesNamedIn = knownTexts((text): ReadonlySet<string> => {
   const folded = withoutMenu(abbreviated(normalizeForSearch(text))).replace(OFFICE_OF_COMPANIES, '');
   const found = TAX_WORDS.flatMap(([name, words]) => (words.test(folded) ? name : []));
   const hidden = new Set(found.flatMap((name) => WITHIN[name] ?? []));
   return new Set(found.filter((name) => !hidden.has(name)));
-}
+});
 
 const NAMED_MONTH = new RegExp(`(${FOLDED_MONTH_NAMES.join('|')}) (\\d{4})`);
 

@@ -10,15 +10,25 @@ const PLAIN_LETTERS: Readonly<Record<string, string>> = {
   û: 'u',
 };
 
+const EITHER_CASE: Readonly<Record<string, string>> = {
+  ...PLAIN_LETTERS,
+  Ç: 'c',
+  Ğ: 'g',
+  İ: 'i',
+  Ö: 'o',
+  Ş: 's',
+  Ü: 'u',
+  Â: 'a',
+  Î: 'i',
+  Û: 'u',
+};
+
 /**
  * Lower case with the Turkish letters as plain Latin ones. Each character gives exactly one, so a place
  * found in the folded text is the same place in the given one.
  */
 export const foldChars = (text: string): string =>
-  text
-    .replaceAll('İ', 'i')
-    .toLowerCase()
-    .replace(/[çğıöşüâîû]/g, (letter) => PLAIN_LETTERS[letter] ?? letter);
+  text.replace(/[çğıöşüâîûÇĞİÖŞÜÂÎÛ]/g, (letter) => EITHER_CASE[letter] ?? letter).toLowerCase();
 
 /** Every character that `foldChars` gives as this one. */
 export const spellingsOf = (folded: string): string => {

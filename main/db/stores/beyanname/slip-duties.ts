@@ -12,6 +12,7 @@ import { D, Decimal, ZERO } from '#shared/money/decimal.ts';
 import { toMinor } from '#shared/money/minor.ts';
 import { lateSpan } from '#shared/takvim/vergi/late-tax.ts';
 import type { Db } from '../../connection.ts';
+import { readOnce } from '../known-until-written.ts';
 import { listLegalParameterVersions } from '../parametre/legal-parameters.ts';
 
 export interface FiledTax {
@@ -23,13 +24,14 @@ export interface FiledTax {
   paymentsMinor: number;
 }
 
+const versionsOnce = readOnce((db, codes: readonly string[]) =>
+  listLegalParameterVersions(db, { codes, statuses: ['onayli', 'dogrulanmali'] }),
+);
+
 function versionsOf(db: Db, codes: readonly string[]) {
-  let versions: ReturnType<typeof listLegalParameterVersions> | undefined;
+  let versions: ReturnType<typeof versionsOnce> | undefined;
   return (code: string, day: string) => {
-    versions ??= listLegalParameterVersions(db, {
-      codes,
-      statuses: ['onayli', 'dogrulanmali'],
-    });
+    versions ??= versionsOnce(db, codes);
     return versions.find((one) => one.code === code && one.validFrom <= day);
   };
 }

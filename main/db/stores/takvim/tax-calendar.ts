@@ -18,6 +18,7 @@ import { newId } from '../../ids.ts';
 import { insertRows } from '../../record-table.ts';
 import { type TaxCalendarSource, taxCalendar } from '../../schema/index.ts';
 import { inList, same, within } from '../conditions.ts';
+import { readOnce } from '../known-until-written.ts';
 import { type CompanyRow, listCompanies } from '../sirket/companies.ts';
 import { foundingDays, withPartsOfYears, withProofsOfAge } from '../sirket/company-profile.ts';
 import { listPeriodsOfCompanies } from '../sirket/periods.ts';
@@ -34,10 +35,7 @@ export interface TaxCalendarFilter {
   sources?: readonly TaxCalendarSource[];
 }
 
-export const listTaxCalendar = (
-  db: Db,
-  { from, to, taxType, sources }: TaxCalendarFilter = {},
-): TaxCalendarRow[] =>
+const calendarOnce = readOnce((db, { from, to, taxType, sources }: TaxCalendarFilter) =>
   db
     .select()
     .from(taxCalendar)
@@ -49,7 +47,12 @@ export const listTaxCalendar = (
       ),
     )
     .orderBy(asc(taxCalendar.dueDate), asc(taxCalendar.taxType), asc(taxCalendar.title), asc(taxCalendar.id))
-    .all();
+    .all(),
+);
+
+export const listTaxCalendar = (db: Db, filter: TaxCalendarFilter = {}): TaxCalendarRow[] => [
+  ...calendarOnce(db, filter),
+];
 
 export const getTaxCalendarRow = (db: Db, id: string): TaxCalendarRow | undefined =>
   db.select().from(taxCalendar).where(eq(taxCalendar.id, id)).get();
