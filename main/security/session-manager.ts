@@ -120,6 +120,12 @@ export class SessionManager {
     return this.#session?.locked ?? false;
   }
 
+  /** The last look at the lock, before the data is closed; a timer would ask it later and hold it in memory. */
+  stopWatching(): void {
+    this.#lockWhenIdle();
+    clearTimeout(this.#idleTimer);
+  }
+
   /** The signed-in user, also while the session is locked. */
   current(): SessionUser | null {
     return this.#session?.user ?? null;

@@ -150,7 +150,7 @@ export function createCore(options: CoreOptions): Core {
       ]);
       await reader?.close();
       // The computer may have slept past the time of the lock.
-      sessions.isLocked();
+      sessions.stopWatching();
       database.close();
     },
   };
