@@ -1,6 +1,9 @@
 // An employee's share of the premiums stands in his gross wage: who also writes the whole payment counts it twice, and who writes
 // the wage alone lacks what its employer pays.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
+import { categoryOf } from '#shared/analiz/defter/import/again/typed-entries.ts';
+import type { ListedEntry } from '#shared/analiz/defter/import/book/two-lists.ts';
+import type { DuesOf } from '#shared/analiz/defter/import/payroll/late-premiums.ts';
 import { WAGE_BESIDE_SHARES } from '#shared/analiz/defter/import/payroll/names.ts';
 import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
 import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
@@ -39,6 +42,8 @@ function premiumsOf(db: Db, month: string) {
   return {
     employee,
     employer,
+    reliefs,
+    support,
     /** While the year's own support isn't known, those of the wages that they are for may be about as much. */
     isWhole: (paid: Decimal, wages: readonly BookEngineEntry[], isNearest: boolean) =>
       reliefs.some((relief) => {
@@ -56,6 +61,42 @@ function premiumsOf(db: Db, month: string) {
       }),
   };
 }
+
+const WHOLE_COST = /\bbrut\b.*\bisveren\b/;
+
+/** What the premiums of both sides may come to for a month's payroll, in kuruş: the state's reliefs may be taken off them, or off both. */
+export const premiumsDue =
+  (db: Db): DuesOf =>
+  (month, payroll) => {
+    if (!payroll.length) return [];
+    const { employee, employer, reliefs, support } = premiumsOf(db, month);
+    const sumIn = (isFit: (text: string, entry: ListedEntry) => boolean) =>
+      payroll.reduce(
+        (sum, entry) =>
+          isFit(normalizeImportText(entry.description), entry) ? sum.plus(entry.amountMinor) : sum,
+        ZERO,
+      );
+    const isShare = (text: string, entry: ListedEntry) =>
+      !/\bbrut\b/.test(text) && (categoryOf(entry) === 'sgk' || /\bisveren\b/.test(text));
+    const whole = sumIn((text) => WHOLE_COST.test(text));
+    const shares = sumIn(isShare);
+    const gross = sumIn((text, entry) => !WHOLE_COST.test(text) && !isShare(text, entry));
+    const dues = reliefs.flatMap((ofCost) =>
+      reliefs.flatMap((ofPayment) => {
+        const insured = whole.div(employer.minus(ofCost).plus(1));
+        const ofBoth = employee.plus(employer).minus(ofPayment);
+        return insured
+          .times(ofBoth)
+          .plus(shares.isZero() ? gross.times(ofBoth) : gross.times(employee).plus(shares));
+      }),
+    );
+    const supported = Array.from({ length: payroll.length + 1 }, (_, workers) =>
+      support.times(workers * 100),
+    );
+    return [...dues.flatMap((due) => supported.map((less) => due.minus(less))), shares]
+      .filter((due) => due.gt(0))
+      .map((due) => due.round().toNumber());
+  };
 
 export function premiumsTwiceNote(
   db: Db,

@@ -86,7 +86,7 @@ import { missingSales } from './missing-sales.ts';
 import { outgrownNote } from './outgrown-book.ts';
 import { owedFeeReader } from './owed-fees.ts';
 import { monthsOf, unpartedCosts } from './parted-costs.ts';
-import { premiumsTwiceNote, sharesUntoldNote } from './premiums.ts';
+import { premiumsDue, premiumsTwiceNote, sharesUntoldNote } from './premiums.ts';
 import { balancesFromMinor, toEngineEntry, toKeptEntry } from './records.ts';
 import { rentNotes, rentsBeside, rentsBesideNote, rentsOf, rentsPaidLater, soldBeside } from './rent-note.ts';
 import { returnsNote } from './returned-goods.ts';
@@ -391,6 +391,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       lists().flatMap(({ refused }) => refused.flatMap(({ late }) => late ?? [])),
       { before: rowsBefore, own: rows, after: writtenAfter(db, period, MONTHS_LATE) },
       { startDate, endDate: yearsEnd },
+      premiumsDue(db),
     ));
   const entriesAfter = () => writtenAfter(db, period, 1).map((row) => toEngineEntry(row, bookType));
   let listsOfBook: ReturnType<typeof formerLists> | undefined;

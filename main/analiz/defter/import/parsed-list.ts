@@ -16,7 +16,7 @@ import {
 } from '../../../db/stores/analiz/books.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { otherCompanyWarning, sameFileWarning } from '../../../sirket/companies/other-company.ts';
-import { sharesUntoldNote } from '../premiums.ts';
+import { premiumsDue, sharesUntoldNote } from '../premiums.ts';
 import { writtenAfter, writtenBefore } from '../year.ts';
 import { answersOf } from './answers.ts';
 import type { Asked } from './asked-list.ts';
@@ -119,8 +119,14 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
       ofOtherCompany(beside, ctx),
       hiddenRowsDoubt(session.sheets, sheetIndex),
       ...changedSince(beside, answers),
-      ...latePremiumsWarning([...rows.entries, ...(rows.leftOut?.entries ?? [])], () =>
-        writtenBefore(ctx.db, period),
+      ...latePremiumsWarning(
+        [...rows.entries, ...(rows.leftOut?.entries ?? [])],
+        () =>
+          [answers.said, ...answers.otherLists].flatMap(({ refused }) =>
+            refused.flatMap(({ late }) => late ?? []),
+          ),
+        { before: () => writtenBefore(ctx.db, period), own: beside.written },
+        premiumsDue(ctx.db),
       ),
       ...rows.warnings,
       ...untoldTaxes(beside, taxed),

@@ -8,7 +8,7 @@ import { SPENDING_KINDS } from '../../entries.ts';
 import { hasLoansInterest, interestWithin } from '../../loan-instalments.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { type BookedName, nameKey, sumsByName } from '../judged/unclear-entries.ts';
-import { type LatePremium, latePremiumIn } from '../payroll/late-premiums.ts';
+import { isAroundTurn, latePremiumIn, type PremiumPaid, premiumIn } from '../payroll/late-premiums.ts';
 
 /** "Giden havale" tells neither whom nor what for: next month's may be a supplier's. */
 const HOW_PAID =
@@ -24,8 +24,8 @@ export interface RefusedName extends BookedName {
   isPayment?: boolean;
   /** For another reason, which next month's file may not tell: it is asked about again. */
   isElse?: boolean;
-  /** A premium that was paid after its year's end: that year's summary has to know of it. */
-  late?: LatePremium;
+  /** A premium that was paid around a year's end: that year's summary has to know of it. */
+  late?: PremiumPaid;
   /** This purchase alone, as what was bought for years or cancelled before: its seller's next bill may be a cost. */
   isSingle?: boolean;
   /** The month of a loan's payment, whose interest that year's summary asks for. It says nothing of the next one. */
@@ -87,7 +87,8 @@ export function takenAgain<Entry extends BookedName & { vatMinor: number }>(
   entries: readonly Entry[],
   refused: readonly RefusedName[],
 ): Entry[] {
-  const before = new Set(refused.filter(({ isElse }) => isElse).map(sideAndName));
+  // A premium's payment goes with its payroll.
+  const before = new Set(refused.filter(({ isElse, late }) => isElse && !late).map(sideAndName));
   return entries.filter(
     (entry) => entry.kind === 'gider' && !entry.vatMinor && isTold(entry) && before.has(sideAndName(entry)),
   );
@@ -99,8 +100,8 @@ export function leftOutNames(leftOut: readonly DatedName[], refused: readonly Re
   return [
     ...refused,
     ...leftOut.flatMap((entry) => {
-      const late = latePremiumIn(entry);
-      return late ? [{ ...entry, isElse: true, late }] : [];
+      const late = premiumIn(entry);
+      return late && (isAroundTurn(late) || latePremiumIn(entry)) ? [{ ...entry, isElse: true, late }] : [];
     }),
     ...leftOut
       .filter(hasLoansInterest)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { BookEntryKind } from '../../entries.ts';
-import { latePremiumIn, latePremiumsOf } from './late-premiums.ts';
+import { latePremiumIn, latePremiumsOf, premiumIn } from './late-premiums.ts';
 
 const cost = (entryDate: string, description: string, kind: BookEntryKind = 'gider') => ({
   entryDate,
@@ -36,14 +36,46 @@ test('a premium that was paid after the year’s end is told in both years until
         leftOut,
         { before: () => [], own: of2026, after: [] },
         { startDate: '2026-01-01', endDate: '2026-12-31' },
+        () => [],
       ).owed,
       latePremiumsOf(
         leftOut,
         { before: () => of2026, own: [], after: [] },
         { startDate: '2027-01-01', endDate: '2027-12-31' },
+        () => [],
       ).paid,
     ].map(({ length }) => length);
   expect(toldWith(wages)).toEqual([1, 1]);
   expect(toldWith(wages, cost('2026-11-30', 'Ödenmeyen SGK primi', 'kkeg'))).toEqual([0, 0]);
   expect(toldWith()).toEqual([0, 0]);
+});
+
+test.each([
+  ['15.01 310', '11 15.01'],
+  ['14.01 300; 29.01 300', ''],
+  ['14.01 310; 29.01 300', '11 14.01'],
+  // With its surcharge, beside December's own.
+  ['14.01 322; 29.01 300', '11 14.01'],
+  ['31.12 310; 29.01 300', ''],
+  ['31.12 310; 29.01 300; 15.01 310', ''],
+  ['01.02 300', ''],
+  ['15.02 300', '12 15.02'],
+])('of premiums of 310, 300 and 290 since November “%s” pays late: %s', (paid, late) => {
+  const due: Record<string, number> = { '2026-11': 310, '2026-12': 300, '2027-01': 290 };
+  const wages = cost('2026-11-30', 'Ali Kaya · Brüt ücret');
+  const own = [wages, { ...wages, entryDate: '2026-12-31' }];
+  const payments = paid.split('; ').map((one) => {
+    const [day = '', month = ''] = one.slice(0, 5).split('.');
+    const entryDate = `${month === '12' ? 2026 : 2027}-${month}-${day}`;
+    return premiumIn({ ...cost(entryDate, 'SGK PRİM ÖDEMESİ'), amountMinor: Number(one.slice(6)) * 100_00 });
+  });
+  const { owed } = latePremiumsOf(
+    payments.flatMap((one) => one ?? []),
+    { before: () => [], own, after: [] },
+    { startDate: '2026-01-01', endDate: '2026-12-31' },
+    (month) => [(due[month] ?? 0) * 100_00],
+  );
+  expect(
+    owed.map(({ month, paidOn }) => `${month.slice(5)} ${paidOn.slice(8)}.${paidOn.slice(5, 7)}`).join(),
+  ).toBe(late);
 });

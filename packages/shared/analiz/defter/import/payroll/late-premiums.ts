@@ -1,6 +1,7 @@
 // Premiums that a year's payrolls have in their cost and that were paid only after its end: they lower the profit of the year in
 // which they are paid (5510 sayılı Kanun md. 88).
-import { addMonths, monthOf } from '../../../../dates/months.ts';
+import { payDayOf } from '../../../../dates/due-day.ts';
+import { addMonths, monthEnd, monthOf } from '../../../../dates/months.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { formatDateTR, formatMonth } from '../../../../text/dates.ts';
 import { formatMoneyMinor } from '../../../../text/display.ts';
@@ -9,11 +10,18 @@ import { type ListedEntry, payrollIn } from '../book/two-lists.ts';
 import { monthTold } from '../days/month-told.ts';
 import { costNamed } from '../headings/cells.ts';
 
-export interface LatePremium {
-  /** Whose wages it is for. */
-  month: string;
+/** A payment of the staff's premiums. */
+export interface PremiumPaid {
+  /** Whose wages it is for; null where no word of it tells. */
+  month: string | null;
   paidOn: string;
   paidMinor: number;
+  /** With a surcharge for being late. */
+  isOverdue?: boolean;
+}
+
+export interface LatePremium extends PremiumPaid {
+  month: string;
 }
 
 interface Payment {
@@ -26,16 +34,108 @@ interface Payment {
 /** A bank's "2026/11" */
 const YEAR_FIRST = /\b(20\d\d) (0?[1-9]|1[0-2])\b/;
 
-/** What names a month whose premium was due before the year of its payment began; the owner's own counts when it is paid. */
-export function latePremiumIn(payment: Payment): LatePremium | null {
-  const { entryDate, kind, description, amountMinor } = payment;
+/** The staff's premium that an entry pays; the owner's own counts when it is paid, and an employer's part alone is a payroll's. */
+export function premiumIn({ entryDate, kind, description, amountMinor }: Payment): PremiumPaid | null {
   const text = normalizeImportText(description);
-  if (kind !== 'gider' || /\bbag ?kur/.test(text) || costNamed(description) !== 'sgk') return null;
+  const isOther = /\bbag ?kur|^(?!.*\bisci\b).*\bisveren\b/.test(text);
+  if (kind !== 'gider' || isOther || costNamed(description) !== 'sgk') return null;
   const [, year, number = ''] = YEAR_FIRST.exec(text) ?? [];
-  const month = year ? `${year}-${number.padStart(2, '0')}` : monthTold(payment);
-  return month && addMonths(month, 1).slice(0, 4) < entryDate.slice(0, 4)
-    ? { month, paidOn: entryDate, paidMinor: amountMinor }
-    : null;
+  return {
+    month: year ? `${year}-${number.padStart(2, '0')}` : monthTold({ entryDate, description }),
+    paidOn: entryDate,
+    paidMinor: amountMinor,
+    ...(/\bgecik/.test(text) && { isOverdue: true }),
+  };
+}
+
+/** Its last day is that of the next month, or the working day after it: who pays by then has paid in time. */
+const isInTime = (month: string, paidOn: string): boolean =>
+  paidOn <= payDayOf(monthEnd(addMonths(month, 1)));
+
+const isLate = (paid: PremiumPaid): paid is LatePremium =>
+  paid.month !== null &&
+  paid.month.slice(0, 4) < paid.paidOn.slice(0, 4) &&
+  !isInTime(paid.month, paid.paidOn);
+
+/** What names a month whose premium was due before the year of its payment began. */
+export function latePremiumIn(payment: Payment): LatePremium | null {
+  const paid = premiumIn(payment);
+  return paid && isLate(paid) ? paid : null;
+}
+
+const MONTHS_LATE = 3;
+/** Of the months around a year's end, which payments tell whose premium was paid late. */
+export const isAroundTurn = ({ paidOn }: PremiumPaid): boolean =>
+  paidOn.slice(5, 7) === '12' || Number(paidOn.slice(5, 7)) <= MONTHS_LATE;
+
+/** What the premiums of a month's wages may come to, in kuruş; none where the book has no payroll of it. */
+export type DuesOf = (month: string, payroll: readonly ListedEntry[]) => readonly number[];
+
+const ROUNDED = 100;
+/** For each month 1 to 6 % are added, and about as much interest (5510 sayılı Kanun md. 89). */
+const SURCHARGE = [0.01, 0.12] as const;
+
+/**
+ * The payments with the months that their sums prove: what fits the month before has paid that, each month once. What is left of them
+ * has paid an earlier one.
+ */
+function withMonths(
+  payments: readonly PremiumPaid[],
+  duesIn: (month: string) => readonly number[],
+): PremiumPaid[] {
+  const paid = new Set(payments.flatMap(({ month }) => month ?? []));
+  const found = new Map<PremiumPaid, string>();
+  const open = payments
+    .filter(({ month }) => month === null)
+    .toSorted((a, b) => b.paidOn.localeCompare(a.paidOn));
+  const claim = (payment: PremiumPaid, before: number, isFor: (due: number) => boolean) => {
+    const month = addMonths(monthOf(payment.paidOn), -before);
+    if (found.has(payment) || paid.has(month) || !duesIn(month).some(isFor)) return;
+    found.set(payment, month);
+    paid.add(month);
+  };
+  const isSumOf = (payment: PremiumPaid) => (due: number) => Math.abs(due - payment.paidMinor) <= ROUNDED;
+  for (const payment of open) if (!payment.isOverdue) claim(payment, 1, isSumOf(payment));
+  for (let before = 2; before <= MONTHS_LATE + 1; before += 1)
+    for (const payment of open) {
+      const next = addMonths(monthOf(payment.paidOn), -1);
+      const isNextPaid = paid.has(next) || payment.isOverdue === true;
+      // Without its payroll nobody knows whether the payment is the next month's own.
+      if (!isNextPaid && !duesIn(next).length) continue;
+      const isRaised = (due: number) =>
+        payment.paidMinor >= due * (1 + SURCHARGE[0]) &&
+        payment.paidMinor <= due * (1 + SURCHARGE[1] * (before - 1));
+      claim(payment, before, isSumOf(payment));
+      if (isNextPaid) claim(payment, before, isRaised);
+    }
+  return payments.map((payment) => ({ ...payment, month: found.get(payment) ?? payment.month }));
+}
+
+/** Those of the payments that came after the end of the year whose wages they are for. */
+function lateAmong(
+  payments: readonly PremiumPaid[],
+  inBooks: () => readonly ListedEntry[],
+  duesOf: DuesOf,
+): LatePremium[] {
+  const each = [...new Map(payments.map((one) => [`${one.paidOn} ${one.paidMinor}`, one])).values()];
+  if (each.every(({ month }) => month !== null)) return each.filter(isLate);
+  const wages = Map.groupBy(payrollIn(inBooks()), ({ entryDate }) => monthOf(entryDate));
+  const dues = new Map<string, readonly number[]>();
+  const duesIn = (month: string) => {
+    const known = dues.get(month) ?? duesOf(month, wages.get(month) ?? []);
+    dues.set(month, known);
+    return known;
+  };
+  return withMonths(each, duesIn).filter(isLate);
+}
+
+/** What the books have of such payments; a payroll has its own premiums. */
+function premiumsPaidIn(inBook: readonly ListedEntry[]): PremiumPaid[] {
+  const payroll = payrollIn(inBook);
+  return inBook.flatMap((entry) => {
+    const paid = payroll.has(entry) ? null : premiumIn(entry);
+    return paid && isAroundTurn(paid) ? paid : [];
+  });
 }
 
 const tell = (late: readonly LatePremium[]): string =>
@@ -80,32 +180,61 @@ interface BooksOfYears<Entry> {
 }
 
 /** The premiums of a year's wages that were paid after its end, and those of the year before that it has paid and not written. */
-export function latePremiumsOf<Entry extends ListedEntry & { expenseCategory: string | null }>(
-  leftOut: readonly LatePremium[],
+export function latePremiumsOf<Entry extends ListedEntry>(
+  leftOut: readonly PremiumPaid[],
   { before, own, after }: BooksOfYears<Entry>,
   { startDate, endDate }: { startDate: string; endDate: string },
+  duesOf: DuesOf,
 ): Record<'owed' | 'paid', LatePremium[]> {
-  const written = [...own, ...after].flatMap((entry) =>
-    entry.expenseCategory === 'sgk' ? (latePremiumIn(entry) ?? []) : [],
-  );
   const isOwn = (day: string) => day >= startDate && day <= endDate;
-  const isWritten = ({ month }: LatePremium) => written.some((one) => one.month === month);
+  const isBefore = (day: string) => day < startDate;
+  const lateIn = (
+    written: readonly PremiumPaid[],
+    inBooks: () => readonly ListedEntry[],
+    isOf: typeof isOwn,
+  ) => {
+    const others = leftOut.filter(({ paidOn }) => isOf(paidOn));
+    const isWritten = ({ month }: LatePremium) =>
+      written.some((one) => one.month === month) ||
+      late.some((one) => one.month === month && written.some(({ paidOn }) => paidOn === one.paidOn));
+    const late = lateAmong([...others, ...written], inBooks, duesOf);
+    return { late, isWritten };
+  };
+  const sinceEnd = lateIn(
+    premiumsPaidIn([...own, ...after]),
+    () => [...own, ...after],
+    (day) => !isBefore(day),
+  );
+  const ofStart = leftOut.some(({ paidOn }) => isOwn(paidOn))
+    ? lateIn(
+        premiumsPaidIn([...before(), ...own]),
+        () => [...before(), ...own],
+        (day) => isBefore(day) || isOwn(day),
+      )
+    : null;
   return {
-    owed: [...written, ...leftOut.filter((one) => !isWritten(one))].filter(
-      (one) => isOwn(`${one.month}-01`) && deductsPremiumOf(one, own),
-    ),
-    paid: leftOut.filter((one) => isOwn(one.paidOn) && !isWritten(one) && deductsPremiumOf(one, before())),
+    owed: sinceEnd.late.filter((one) => isOwn(`${one.month}-01`) && deductsPremiumOf(one, own)),
+    paid:
+      ofStart?.late.filter(
+        (one) => isOwn(one.paidOn) && !ofStart.isWritten(one) && deductsPremiumOf(one, before()),
+      ) ?? [],
   };
 }
 
 /** What to say of a list's payments, whether its user takes them or not, where the year before has deducted them. */
-export const latePremiumsWarning = (
+export function latePremiumsWarning(
   payments: readonly Payment[],
-  before: () => readonly ListedEntry[],
-): string[] =>
-  paidAfterYearsEnd(
-    payments.flatMap((payment) => {
-      const late = latePremiumIn(payment);
-      return late && deductsPremiumOf(late, before()) ? late : [];
-    }),
+  leftOut: () => readonly PremiumPaid[],
+  { before, own }: Pick<BooksOfYears<ListedEntry>, 'before' | 'own'>,
+  duesOf: DuesOf,
+): string[] {
+  const listed = payments.flatMap((payment) => premiumIn(payment) ?? []).filter(isAroundTurn);
+  if (!listed.length) return [];
+  const inBooks = [...before(), ...own];
+  const isListed = ({ paidOn }: PremiumPaid) => listed.some((one) => one.paidOn === paidOn);
+  return paidAfterYearsEnd(
+    lateAmong([...leftOut(), ...premiumsPaidIn(inBooks), ...listed], () => inBooks, duesOf).filter(
+      (late) => isListed(late) && deductsPremiumOf(late, before()),
+    ),
   );
+}
