@@ -171,18 +171,34 @@ const isSumOf = (rows: readonly Row[], total: Row, column: number): boolean => {
   return sum.minus(numberIn(total, column)).abs().times(HUNDRED).lte(TOLERATED_MINOR);
 };
 
+const isAsBefore = (before: SheetData, after: SheetData): boolean =>
+  after === before ||
+  (after.rows.length === before.rows.length &&
+    after.rows.every((row, at) => {
+      const old = before.rows[at] ?? [];
+      return row === old || (row.length === old.length && row.every((cell, column) => cell === old[column]));
+    }));
+
 /**
  * What a list's columns are is told by its rows alone: a total of several VAT rates or jobs, or one that leaves out a column, has no
- * say in it.
+ * say in it. So only the steps that its rows need are taken with the total, too.
  */
-function asWithoutTotal(sheet: SheetData, read: Step): SheetData {
-  const whole = read(sheet);
+function asWithoutTotal(sheet: SheetData, steps: readonly Step[]): SheetData {
   const last = sheet.rows.findLastIndex((row) => row.some(cellText) && !isTotal(row));
-  if (!sheet.rows.slice(last + 1).some(isTotal)) return whole;
-  const own = read({ ...sheet, rows: sheet.rows.slice(0, last + 1) });
+  const totals = sheet.rows.slice(last + 1);
+  if (!totals.some(isTotal)) return steps.reduce((given, step) => step(given), sheet);
+  let whole = sheet;
+  let own: SheetData = { ...sheet, rows: sheet.rows.slice(0, last + 1) };
+  for (const step of steps) {
+    const next = step(own);
+    if (!isAsBefore(own, next)) {
+      whole = step(whole);
+      own = next;
+    }
+  }
   const isSame = own.rows.every((row, at) => row.every((cell, column) => cell === whole.rows[at]?.[column]));
   // A list that wasn't arranged anew keeps its length: that tells its rows from others.
-  if (!isSame) return { ...own, rows: [...own.rows, ...sheet.rows.slice(last + 1).map(() => [])] };
+  if (!isSame) return { ...own, rows: [...own.rows, ...totals.map(() => [])] };
   if (own.rows.length !== last + 1) return whole;
   const isRight = (total: Row) =>
     total.every(
@@ -363,8 +379,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withoutDiscounts,
     withPricesNet,
   ];
-  const read: Step = (sheet) => steps.reduce((given, step) => step(given), sheet);
-  const prepare: Step = (sheet) => asWithoutTotal(sheet, read);
+  const prepare: Step = (sheet) => asWithoutTotal(sheet, steps);
   const prepared = dated.map(prepare);
   const joined = withSidesJoined(prepared);
   if (joined !== prepared) return joined;
