@@ -8,12 +8,14 @@ import type { BookType } from '../../../../sirket/companies/book-types.ts';
 import { FIRM } from '../../uncounted.ts';
 import { readRate } from '../headings/cells.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
+import { TOLERATED } from '../kinds/kind-column.ts';
 import { PAID_BY } from '../kinds/words.ts';
 import { payoutIn } from '../orders/taken-off.ts';
 import { WITHHELD_SHARES } from '../withheld/withheld-tax.ts';
 
 /** A heading that says whether the VAT is in the amounts. */
 const TELLS_VAT = /\b(?:matrah\w*|haric|dahil|net|kdv ?siz|kdv ?li|vergisiz)\b/;
+const BASE = /^(?:kdv )?matrahi?$|^kdv haric (?:tutar|toplam)i?$|^(?:tutar|toplam)i? kdv haric$/;
 const OF_INVOICE = /^(?:e )?(?:fatura|arsiv|belge|irsaliye|evrak|makbuz)\b/;
 /** The tax office's own list has them without their VAT. */
 const OF_TAX_OFFICE = ['belge no', 'kayit turu'];
@@ -57,8 +59,11 @@ export function holdVatOfRates(
   const proven = provenByFigures(rows, headerRow, mapping, !mayBeWithheld);
   if (proven !== null) return proven;
   if (OF_TAX_OFFICE.every((text) => headings.includes(text))) return false;
+  // Beside a base that isn't the amount, the amount is something else.
+  const isOtherBase = headings.some((text, column) => column !== amount && BASE.test(text));
+  const isTold = headings.some((text, column) => (column === amount || !isOtherBase) && TELLS_VAT.test(text));
   // Where something was kept of the price, that proves it, and is asked about with it.
-  if (headings.some((text) => TELLS_VAT.test(text)) || payoutIn(rows, headerRow)) return undefined;
+  if (isTold || payoutIn(rows, headerRow)) return undefined;
   const below = rows.slice(headerRow + 1).filter((row) => cellText(row[amount]) && !row.some(namesTotal));
   const areAll = (column: number, pattern: RegExp) =>
     below.every((row) => pattern.test(normalizeImportText(row[column])));
@@ -112,8 +117,11 @@ function provenByFigures(
         ),
     );
   const others = headings.flatMap((_, column) => (column === amount || column === vatRate ? [] : [column]));
+  // An invoice rounds the VAT of each of its lines.
   const isPrinted = (amountOf: (one: (typeof taxed)[number]) => Decimal) =>
-    others.some((column) => taxed.every((one) => toMoney(amountOf(one)).eq(numberOf(one.row, column))));
+    others.some((column) =>
+      taxed.every((one) => amountOf(one).minus(numberOf(one.row, column)).abs().lte(TOLERATED)),
+    );
   if (isPrinted(({ rate, whole }) => whole.times(ONE.plus(rate)))) return false;
   const isOfPieces = (count: number, price: number) =>
     taxed.every(({ row, rate, whole }) =>

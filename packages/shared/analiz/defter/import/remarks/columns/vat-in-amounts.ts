@@ -106,7 +106,7 @@ export function vatInAmountsRemarks({ list, entries }: CountedList): Remark[] {
       : []),
     // Simple taxation has no VAT of its own: what was paid is the cost.
     ...ask(
-      isProven || bookType === 'basit_usul' ? [] : namedColumns(list, withVat),
+      isProven || holdRatesVat || bookType === 'basit_usul' ? [] : namedColumns(list, withVat),
       'Tutar sütunu KDV dahil görünüyor: {sütunlar}.',
       'KDV hariç tutarın sütununu seçin. Dosyada yoksa “KDV Oranı” sütunu ekleyip dosyayı yeniden seçin.',
     ),
