@@ -7055,3 +7055,15 @@ test('services, goods and materials that tell their VAT rate are on the sides wh
   const withoutPurchases = `${list}\n04.03.2025;1.200;600;`;
   expect(read(withoutPurchases).said).toEqual(['03-04 gelir 1000 %20=200', '03-04 emtia_satis 500 %20=100']);
 });
+
+test.each([
+  ['1.200,01', ['03-03 emtia_satis 1000.01 %20=200', '03-04 emtia_satis 500 %20=100'], 0],
+  ['1.300', ['03-03 emtia_satis 1300 %20=260', '03-04 emtia_satis 600 %20=120'], 1],
+])(
+  'a total that is chosen beside its base and a rate has the VAT in it, or is asked about: %s',
+  (total, expected, asked) => {
+    const list = `Tarih;Açıklama;Matrah;KDV Oranı;Toplam\n03.03.2025;Satış;1.000;20;${total}\n04.03.2025;Satış;500;20;600`;
+    const { said, doubts } = read(list, 'emtia_satis', 'isletme', false, PERIOD, null, { amount: 4 });
+    expect([said, doubts.length]).toEqual([expected, asked]);
+  },
+);
