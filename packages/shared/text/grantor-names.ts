@@ -16,7 +16,7 @@ export const withShortGrantors = (folded: string): string =>
 
 /** What the state gives up or grants is paid for no delivery; what a supplier grants for sales may be. */
 const SUBSIDY =
-  /^(?!.*\b(ciro|satis)).*(\b(sgk|ssk|5510|6111|hibe\w*|is ?kur|kosgeb|tubitak|teydeb|hazine|turquality|ipard|tkdk|5 puan\w*)\b|kalkinma ajans|tesvi[kg]|\bprim\w* indirim|\b(ucret|istihdam|devlet|fuar|ihracat|ar-?ge|prim|yatirim|tarim\w*|mazot|gubre|bakanli[kg]\w*) dest)/;
+  /^(?!.*\b(ciro|satis|bes|bireysel emekli)).*(\b(sgk|ssk|5510|6111|hibe\w*|is ?kur|kosgeb|tubitak|teydeb|hazine|turquality|ipard|tkdk|5 puan\w*)\b|kalkinma ajans|tesvi[kg]|\bprim\w* indirim|\b(ucret|istihdam|devlet|fuar|ihracat|ar-?ge|prim|yatirim|tarim\w*|mazot|gubre|bakanli[kg]\w*) dest|\b(devlet|staj\w*) katki)/;
 
 /** Whether an account is named for money that the state or an institution grants. */
 export const namesSubsidy = (accountName: string): boolean =>

@@ -1419,6 +1419,23 @@ test.each([
   },
 );
 
+test('a shop’s cash in its bank is asked about once, and is moved money where the book has the month’s taxed sales', async () => {
+  const { owner, pick } = await scene();
+  const previewOf = async (month: string) => {
+    const cash = 900 + Number(month);
+    const rows = `04.${month}.2025;STAJ DEVLET KATKISI;600;1.600\n05.${month}.2025;NAKİT YATIRMA;${cash};${1600 + cash}\n06.${month}.2025;Kırtasiye;-90;${1510 + cash}`;
+    const { input } = await pick(`${month}.csv`, `Tarih;Açıklama;Tutar;Bakiye\n${rows}`);
+    const { doubts, totals } = await owner.call('defter.onizle', input);
+    await owner.call('defter.iceAktar', { ...input, acceptDoubts: true });
+    return [doubts.length, totals.find(({ kind }) => kind === 'gelir')?.amount];
+  };
+  expect(await previewOf('03')).toEqual([1, '1503.00']);
+  expect(await previewOf('04')).toEqual([0, '1504.00']);
+  const till = await pick('z.csv', 'Tarih;Z No;Satış;KDV\n03.05.2025;7;2000;200');
+  await owner.call('defter.iceAktar', { ...till.input, defaultKind: 'emtia_satis', acceptDoubts: true });
+  expect((await previewOf('05'))[1]).toBe('600.00');
+});
+
 test('a bank’s minus pays the invoice that the book has of its sender', async () => {
   const { owner, pick } = await scene();
   const invoices = 'Fatura No;Tarih;Gönderici Unvan;Matrah;KDV\nK1;02.11.2025;Kaya Toptan A.Ş.;10.000;100';

@@ -52,6 +52,8 @@ test.each([
       'Döviz bozdurma',
       'Bankaya yatırılan',
       'Vadeli hesaba aktarılan',
+      'HESABIMDAN',
+      'HESAPLAR ARASI VİRMAN',
       'Vadeli hesaptan dönen anapara',
       'ÖDEME - TEŞEKKÜR EDERİZ',
     ],
@@ -234,6 +236,8 @@ test.each([
   ['Banka hesabına yatan', 'gider', 'isletme', 'aktarma'],
   ['Bankadan çekilen', 'gelir', 'isletme', 'aktarma'],
   ['Banka hesabından gönderilen', 'gider', 'isletme', null],
+  ['Hesabıma gelen', 'gelir', 'isletme', null],
+  ['KDV TAHSİLATI', 'gider', 'isletme', 'vergi'],
   ['Kasadan bankaya yatırılan', 'gelir', 'isletme', 'aktarma'],
 ] as const)('"%s" as %s in a book of the kind %s', (text, kind, bookType, what) => {
   expect(uncountedEntry(text, { kind, bookType })).toBe(what);

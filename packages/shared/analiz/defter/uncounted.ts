@@ -69,7 +69,7 @@ const COUNTED =
  * yatırılan".
  */
 const BETWEEN_OWN =
-  /\bkasa.*\bbanka|\bbanka.*\bkasa|\bbankadan cek|\bbankaya yat|\bvadeli(?: mevduat)? hesa[bp]|\bvadeli mevduat/;
+  /\bkasa.*\bbanka|\bbanka.*\bkasa|\bbankadan cek|\bbankaya yat|\bvadeli(?: mevduat)? hesa[bp]|\bvadeli mevduat|\bhesaplar(?:im|imiz)? arasi (?:virman|transfer|aktar|para)|\bkendi hesab\w+|\bhesab(?:im|imiz|iniz)(?:dan|a)\b/;
 /** "Ziraat Bankasına", "Akbank'tan", "Banka hesabımıza"; a "Banka çeki" pays for something. */
 const AT_BANK =
   '(?:bankaya|bankadan|(?:\\w+ ){0,3}(?:bankasi ?(?:na|ndan)|\\w+bank ?(?:a|tan)|bank (?:a|tan))|(?:banka|(?:\\w+ ){0,3}bankasi|\\w+bank) hesab\\w*(?:a|dan))';
@@ -79,12 +79,12 @@ const NAMED_BANK = new RegExp(
 );
 /** Among receipts "Bankaya yatan" may be what customers paid, and what was sent from the bank may have paid somebody. */
 const PAID_AT_BANK = {
-  received: /[ae] (?:(?:para|nakit) )?(?:yat|aktar|gonder)/,
-  spent: /[dt][ae]n (?:(?:para|nakit) )?gonder/,
+  received: /[ae] (?:(?:para|nakit) )?(?:yat|aktar|gonder)|\bhesab\w+a\b/,
+  spent: /[dt][ae]n (?:(?:para|nakit) )?(?:gonder|havale|transfer|eft|fast|giden)/,
 };
-const OF_OWN = /\b(?:kasa|vadeli|mevduat)/;
+const OF_OWN = /\b(?:kasa|vadeli|mevduat|hesab(?:im|imiz|iniz)dan .*\bhesab)/;
 const MOVED =
-  /^(vadeli\w*|hesap\w*|mevduat\w*|anapara\w*|donen|donus\w*|baglanan|virman\w*|arasi\w*|yatan|yatir\w*|cekil\w*|cekim\w*|cekis\w*|transfer\w*|aktar\w*|havale\w*)$/;
+  /^(vadeli\w*|hesap\w*|hesab\w+|kendi|diger|para|gelen|giden|eft|fast|mevduat\w*|anapara\w*|donen|donus\w*|baglanan|virman\w*|arasi\w*|yatan|yatir\w*|cekil\w*|cekim\w*|cekis\w*|transfer\w*|aktar\w*|havale\w*)$/;
 
 /** Not "gelir vergisi" alone: it may be that of the wages, which is part of them. */
 const OWN_TAX =
@@ -146,7 +146,7 @@ const KEPT =
 
 /** Whatever a bank adds to it: "VERGİ TAHSİLATI GEÇİCİ VERGİ", "KONAK V.D. KDV", "0015-KDV 202610-202610 TAHSİLAT". */
 const NEVER_COSTS: readonly string[] = ['kdv', 'kdv2', 'gecicivergi'];
-const MAY_BE_OWN_TAX = /\b(?:kdv|gecici v)/;
+const MAY_BE_OWN_TAX = /\b(?:kdv|katma deger|gecici v)/;
 /** The number under which the tax office collects VAT, and how it calls what businesses owe of it. */
 const OF_COLLECTOR = /\b0015\b|\bgercek usul/;
 function paysOwnTaxAlone(folded: string): boolean {

@@ -4,6 +4,7 @@ import { monthOf } from '../../../../dates/months.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { formatInteger, formatMoneyMinor } from '../../../../text/display.ts';
 import { SALES_KINDS } from '../../entries.ts';
+import { ownerReader } from '../../owners-money.ts';
 import type { RecordedDocument } from '../book/duplicates.ts';
 import { namesOfAll } from '../book/two-lists.ts';
 
@@ -16,6 +17,32 @@ const OF_OTHERS =
 /** "Kasadan yatan", "Nakit yatırma kendi hesabıma" */
 const OWN_CASH =
   /^(?=.*\b(?:kasa(?:dan|mizdan)|kendi)\b)(?=.*\b(?:yat|aktar))(?:(?:kasa(?:dan|mizdan)|kendi|hesa[bp]\w*|banka\w*|atm\w*|sube\w*|nakit|para|tutar|yat(?:an|ir\w*)|aktar\w*|\d+)(?: |$))+$/;
+
+/** "NAKİT YATIRMA", "ATM PARA YATIRMA 0123": cash that somebody of the firm has paid in, and names nobody. */
+const CASH_PAID_IN =
+  /^(?=.*\b(?:nakit|para)\b)(?=.*\byat)(?:(?:nakit|para|tutar|hesa[bp]\w*|kendi|kasa\w*|banka\w*|atm\w*|btm|sube\w*|gise\w*|islem\w*|yat(?:an|ir\w*)|\d+)(?: |$))+$/;
+export const isCashPaidIn = ({
+  kind,
+  description,
+}: Pick<RecordedDocument, 'kind' | 'description'>): boolean =>
+  SALES_KINDS.includes(kind) && CASH_PAID_IN.test(normalizeImportText(description));
+
+/** How a bank calls money that went from one account to another. */
+const BY_TRANSFER = /\b(?:eft|fast|havale|virman|transfer)/;
+const BESIDE_NAME =
+  /\b(?:gelen|giden|gonder\w*|eft|fast|havale\w*|virman\w*|transfer\w*|para|hesa[bp]\w*|arasi|kendi|mobil|internet|sube\w*|\d+)\b/g;
+
+/** "GELEN FAST ALİ YILMAZ" is what Ali Yılmaz has sent to his own business: a bank names nothing else beside him. */
+export function ownTransferReader(
+  ownedTitle: string,
+): (entry: Pick<RecordedDocument, 'description'>) => boolean {
+  const isOwner = ownerReader(ownedTitle);
+  return ({ description }) => {
+    const text = normalizeImportText(description);
+    const name = text.replace(BESIDE_NAME, ' ').replace(/ +/g, ' ').trim();
+    return BY_TRANSFER.test(text) && isOwner(name);
+  };
+}
 
 type Moved = Pick<RecordedDocument, 'entryDate' | 'kind' | 'amountMinor'>;
 
@@ -37,11 +64,14 @@ export const withMoved = (before: readonly string[], now: readonly string[]): st
 
 /**
  * Whether an entry is the other side of money that was moved: of one sum, on one day, each only once. In months whose income
- * another list tells, its words are enough; elsewhere it may be all that tells of the day's takings.
+ * another list tells, its words are enough, and cash is that of sales that the book has with their VAT; elsewhere it may be all
+ * that tells of the day's takings.
  */
 export function ownCashReader(
   moved: readonly string[],
   earnedElsewhere: readonly string[] = [],
+  /** The months whose sales the book has with their VAT. */
+  taxedMonths: readonly string[] = [],
 ): (entry: RecordedDocument) => boolean {
   const left = [...moved];
   return (entry) => {
@@ -51,8 +81,11 @@ export function ownCashReader(
       return false;
     const at = left.indexOf(placeOf(entry, !isReceived));
     if (at >= 0) left.splice(at, 1);
+    const month = monthOf(entry.entryDate);
     return (
-      at >= 0 || (isReceived && OWN_CASH.test(text) && earnedElsewhere.includes(monthOf(entry.entryDate)))
+      at >= 0 ||
+      (isReceived && OWN_CASH.test(text) && earnedElsewhere.includes(month)) ||
+      (isCashPaidIn(entry) && taxedMonths.includes(month))
     );
   };
 }

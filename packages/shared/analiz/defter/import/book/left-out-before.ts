@@ -6,6 +6,7 @@ import { formatInteger } from '../../../../text/display.ts';
 import { firmWords, sameParty } from '../../../../text/party-key.ts';
 import { SPENDING_KINDS } from '../../entries.ts';
 import { hasLoansInterest, interestWithin } from '../../loan-instalments.ts';
+import { isCashPaidIn } from '../accounts/own-cash.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { type BookedName, nameKey, sumsByName } from '../judged/unclear-entries.ts';
 import { isAroundTurn, latePremiumIn, type PremiumPaid, premiumIn } from '../payroll/late-premiums.ts';
@@ -46,7 +47,7 @@ interface Paper {
 }
 
 /**
- * Of entries about whose words a list's user is asked, those that he may leave out for good: what was spent, unless it went to
+ * Of entries about whose words a list's user is asked, those that he may leave out for good: his own cash, and what was spent, unless it went to
  * somebody of whose papers another list tells. Then it depends on that list whether it counts.
  */
 export function refusableIn<Entry extends BookedName>(
@@ -63,7 +64,7 @@ export function refusableIn<Entry extends BookedName>(
   return asked.filter((entry) => {
     const words = normalizeImportText(entry.description).split(' ');
     return (
-      entry.kind === 'gider' &&
+      (entry.kind === 'gider' || isCashPaidIn(entry)) &&
       isTold(entry) &&
       !sellers.some((seller) => seller.every((word) => words.includes(word)))
     );

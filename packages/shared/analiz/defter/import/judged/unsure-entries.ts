@@ -14,6 +14,7 @@ import {
   mayBeUncounted,
   uncountedEntry,
 } from '../../uncounted.ts';
+import { isCashPaidIn } from '../accounts/own-cash.ts';
 import { isOfDues } from '../book/told-already.ts';
 import { placeOf } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
@@ -151,9 +152,11 @@ export function unsureEntries(counted: CountedList): UnsureEntries {
   const isTold = (entry: ImportedEntry) =>
     told.inGross.has(entry) || isOfHomesLoan(letting, entry) || taxRows.has(entry.rowNo);
   const isUnsure = unsureReader(counted);
-  const unsure = entries.filter(
-    (entry) => !isTold(entry) && isUnsure(entry) && !list.written?.has(names.bookedAs(entry)),
-  );
+  const isBooked = bookedReader(list.booked ?? []);
+  // Who has kept a shop's cash as its income does so each month.
+  const isKept = (entry: ImportedEntry) =>
+    list.written?.has(names.bookedAs(entry)) || (isCashPaidIn(entry) && isBooked(entry));
+  const unsure = entries.filter((entry) => !isTold(entry) && isUnsure(entry) && !isKept(entry));
   const advances = advancesIn(counted, new Set(unsure));
   const isAsked = (entry: ImportedEntry) => isUnsure(entry) || told.maybePayments.has(entry) || isTold(entry);
   const unclear = unclearIn(counted, isAsked, advances);

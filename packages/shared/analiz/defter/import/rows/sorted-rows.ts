@@ -1,8 +1,10 @@
 // Which of the list's rows are entries of their own, as the rows around them tell.
 
+import { monthOf } from '../../../../dates/months.ts';
 import { formatMoneyMinor } from '../../../../text/display.ts';
+import { SALES_KINDS } from '../../entries.ts';
 import { isVatAlone, taxedApart, UNCOUNTED_REASONS } from '../../uncounted.ts';
-import { ownCashReader } from '../accounts/own-cash.ts';
+import { ownCashReader, ownTransferReader } from '../accounts/own-cash.ts';
 import { cardPayments } from '../accounts/signs.ts';
 import { isLeftOut } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
@@ -38,12 +40,16 @@ export const sumNamed = ({ description, amountMinor }: ImportedEntry): string =>
 
 /** What its owner taxes elsewhere, his own cash and the payment of a card. */
 const withoutMovedMoney: Step = (list, rows) => {
-  const isOwnCash = ownCashReader(list.moved ?? [], list.earnedElsewhere);
+  const sales = list.invoices?.filter(({ kind, vatMinor }) => vatMinor > 0 && SALES_KINDS.includes(kind));
+  const taxedMonths = sales?.map(({ entryDate }) => monthOf(entryDate));
+  const isOwnCash = ownCashReader(list.moved ?? [], list.earnedElsewhere, taxedMonths);
+  const isOwnTransfer = ownTransferReader(list.ownedTitle ?? '');
   const ofCard = new Set(cardPayments(rows.entries, list.mapping, list.headings));
   const reasons = new Map(
     rows.entries.flatMap((entry) => {
       const ofOwner = list.livesOfDues ? null : taxedApart(entry, list.bookType);
-      const apart = ofOwner ?? (isOwnCash(entry) || ofCard.has(entry) ? 'aktarma' : null);
+      const isMoved = isOwnCash(entry) || ofCard.has(entry);
+      const apart = ofOwner ?? (isOwnTransfer(entry) ? 'borc' : isMoved ? 'aktarma' : null);
       return apart ? [[entry, `${sumNamed(entry)}: ${UNCOUNTED_REASONS[apart]}.`] as const] : [];
     }),
   );
