@@ -986,6 +986,26 @@ test.each([
   expect(totals).toMatchObject([{ kind: 'gider', amount: '141000.00' }]);
 });
 
+test('severance that only the bank shows pays no payroll, and lacks the stamp duty that was withheld', async () => {
+  const { owner, pick } = await scene();
+  const { input } = await pick('bordro Kasım 2025.csv', payroll([33030]));
+  await owner.call('defter.iceAktar', { ...input, defaultKind: 'gider', acceptDoubts: true });
+  const asked = async () => {
+    const bank =
+      'Tarih;Açıklama;Tutar;Bakiye\n02.12.2025;KIDEM TAZMİNATI ALİ KAYA;-99.241,00;5.000,00\n03.12.2025;KIRTASİYE;-500,00;4.500,00';
+    const { doubts } = await owner.call('defter.onizle', (await pick('banka.csv', bank)).input);
+    return doubts
+      .map((text) => /damga vergisi \(759,00 ₺\)|ödemesi olabilir/.exec(text)?.[0])
+      .filter(Boolean);
+  };
+  expect(await asked()).toEqual(['damga vergisi (759,00 ₺)']);
+  const slip =
+    'Adı Soyadı;Brüt Kıdem Tazminatı;Damga Vergisi;Net Kıdem Tazminatı\nAli Kaya;100.000,00;759,00;99.241,00';
+  const ofLeaver = (await pick('kıdem Kasım 2025.csv', slip)).input;
+  await owner.call('defter.iceAktar', { ...ofLeaver, defaultKind: 'gider', acceptDoubts: true });
+  expect(await asked()).toEqual(['ödemesi olabilir']);
+});
+
 test('a month’s workbook that comes again opens on the sheet that is new or corrected', async () => {
   const { owner, pick } = await scene();
   const listed = (no: string, base: number) => [

@@ -43,6 +43,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     paying: counted.told.perhaps.filter(leftOut.isTaken),
     skipped,
     reading: shown.reading,
+    isTaken: leftOut.isTaken,
   });
   const said = partedRemarks(remarks, leftOut.isTaken);
   const [taken, notTaken] = [true, false].map((isTaken) =>

@@ -21,6 +21,8 @@ import {
   sharedName,
 } from '../judged/unclear-entries.ts';
 import { flatsIn, haveOnePayer, namesFlat } from '../owed/payer-of-dues.ts';
+import { isBesideMonthsWage } from '../payroll/leaving-pay.ts';
+import { isPaidToLeaver } from '../payroll/severance.ts';
 import { isWithoutInvoice } from '../rows/row-meaning.ts';
 import { areOneParty, calledOf, keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
 import { toldByDays } from './equal-sums.ts';
@@ -674,7 +676,7 @@ export function payrollIn<Entry extends ListedEntry>(entries: readonly Entry[]):
     ({ sourceRef, rowNo, entryDate, createdAt = '' }) => `${sourceRef ?? rowNo} ${entryDate} ${createdAt}`,
   );
   return new Set([
-    ...costs.filter(isGross),
+    ...costs.filter((entry) => isGross(entry) || isBesideMonthsWage(entry)),
     ...[...rows.values()].flatMap((row) => {
       const [premiums, wages] = [
         row.filter(isPremium),
@@ -743,6 +745,20 @@ function rentsTaxIn(paid: readonly ListedEntry[], month: string, inLists: readon
   return Math.min(sumOf(paid.filter(isReturn)), sumOf(rents) * TAX_OF_NET_RENT);
 }
 
+const workerIn = ({ counterparty, description }: ListedEntry): string | null =>
+  counterparty ?? description.split(' · ')[0] ?? null;
+
+/** Whether a worker's cost is at least as much as all that was paid to him in a month. */
+const hasRoomFor = (own: readonly ListedEntry[], money: readonly ListedEntry[], month: string): boolean =>
+  own.length > 0 &&
+  sumOf(own) >=
+    sumOf(
+      money.filter(
+        (entry) =>
+          monthOf(entry.entryDate) === month && own.some((cost) => isNamedIn(workerIn(cost), textOf(entry))),
+      ),
+    );
+
 /** The wages, premiums and taxes that a payroll has in its costs: of the month before, or late in a month of its own. */
 function paidOfPayroll<Entry extends ListedEntry>(
   money: readonly Entry[],
@@ -795,10 +811,11 @@ function paidOfPayroll<Entry extends ListedEntry>(
           shares.set(entry, isOfAll ? entry.amountMinor - Math.round(sumOf(costs) * OWN_PREMIUMS) : 0);
         return true;
       }
+      const own = costs.filter((cost) => isNamedIn(workerIn(cost), text));
+      // What a leaver gets beside his wage is in no month's payroll, unless his last slip is there.
+      if (isPaidToLeaver(text)) return own.some(isBesideMonthsWage) || hasRoomFor(own, money, month);
       return (
-        costs.some(({ counterparty, description }) =>
-          isNamedIn(counterparty ?? description.split(' · ')[0] ?? null, text),
-        ) ||
+        own.length > 0 ||
         (categoryOf(entry) === 'personel' &&
           costs.some((cost) => entry.amountMinor >= cost.amountMinor * LEAST_NET))
       );

@@ -1,6 +1,7 @@
 // A severance pay or a bonus may have a list of its own: no wage stands there, and what was withheld leaves what was paid.
 import { cellText, type SheetData } from '../../../../sheets/sheet.ts';
-import { TAX_OF_WAGES, WITHIN_WAGE } from './names.ts';
+import { LAST_SLIP } from './leaving-pay.ts';
+import { TAX_OF_WAGES, WITHIN_WAGE, withCostNamed } from './names.ts';
 import { areSame, type Payroll, sumsOf } from './payroll-list.ts';
 import { subsetsOf } from './subsets.ts';
 import { BESIDE_WAGE, INCOME_TAX, NET_WAGE, NO_PART, OF_STAMP, PREMIUM } from './words.ts';
@@ -30,5 +31,8 @@ export function withCompensationNamed(sheet: SheetData, payroll: Payroll): Sheet
     if (paid.includes(column)) return `${cellText(heading).replace(GROSS, '')} gideri`;
     return amounts.includes(column) ? WITHIN_WAGE : heading;
   });
-  return { ...sheet, rows: sheet.rows.with(headerRow, headings) };
+  const named = { ...sheet, rows: sheet.rows.with(headerRow, headings) };
+  return paid.every((column) => is(column, /\btazminat/))
+    ? withCostNamed(named, headerRow, LAST_SLIP)
+    : named;
 }

@@ -12,8 +12,8 @@ const DAY_OF_LEAVING = /\b(?:cikis|ayril\w*)\b/;
 const DAYS_OF_MONTH = 30;
 /** Premiums are paid for it as for any wage, but none for severance. */
 export const OF_LEAVE_ALONE = 'İzin ücreti';
-const LAST_SLIP = 'İşten çıkış';
-const BESIDE = new RegExp(`(?:^| · )(?:${OF_LEAVE_ALONE}|${LAST_SLIP})(?:$|,)`);
+export const LAST_SLIP = 'İşten çıkış';
+const BESIDE = new RegExp(`(?:^| · )(?:${OF_LEAVE_ALONE}|${LAST_SLIP})(?:$|,| · )`);
 
 /** "Yıllık İzin Ücreti Bordrosu", but not "Ücret ve İzin Ücreti Bordrosu" */
 function isOfLeaveAlone(title: Cell): boolean {

@@ -23,6 +23,7 @@ import { otherPaperRemarks } from './entries/other-papers.ts';
 import { otherSideRemarks } from './entries/other-side.ts';
 import { othersMoneyRemarks } from './entries/others-money.ts';
 import { rowStateRemarks } from './entries/row-states.ts';
+import { severanceRemarks } from './entries/severance.ts';
 import { ofPartyRemarks } from './entries/told-by-party.ts';
 import { toldTwiceRemarks } from './entries/told-twice.ts';
 import { withheldTaxRemarks } from './entries/withheld-tax.ts';
@@ -41,11 +42,12 @@ interface Told {
   paying: readonly ImportedEntry[];
   skipped: readonly Skipped[];
   reading: ListReading;
+  isTaken: (entry: ImportedEntry) => boolean;
 }
 
 export function allRemarks(counted: CountedList, told: Told): Remark[] {
   const { list } = counted;
-  const { sorted, parted, paidMore, leftOut, ofParty, paying, skipped, reading } = told;
+  const { sorted, parted, paidMore, leftOut, ofParty, paying, skipped, reading, isTaken } = told;
   const columns = toldColumns(list);
   const lowersProfit = list.bookType !== 'basit_usul' && !list.livesOfDues && !counted.letting.isLandlord;
   const said = [
@@ -57,6 +59,7 @@ export function allRemarks(counted: CountedList, told: Told): Remark[] {
     ...ofPartyRemarks(ofParty),
     ...collectionRemarks(counted, paidMore),
     ...withheldTaxRemarks(counted),
+    ...severanceRemarks(counted, isTaken),
     ...vatInAmountsRemarks(counted),
     ...currencyRemarks(counted),
     ...columns.remarks,
