@@ -2,7 +2,7 @@ import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { FOUNDING_DAY_PLACE } from '#shared/sirket/periods/fiscal-year.ts';
 import { TAX_ATTENTION_DAYS, TAX_CRITICAL_DAYS } from '#shared/takvim/vergi/calendar.ts';
-import { missingStatementText } from '#shared/takvim/vergi/missing-statement.ts';
+import { missingStatementText, unseenPaymentText } from '#shared/takvim/vergi/missing-statement.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
@@ -149,7 +149,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
     });
   for (const unpaid of unpaidTaxes(repo.db, liable, today)) {
     const { company, deadline, minor, sentBackOn, later, perhaps, creditMinor, isAsked, isDeferred } = unpaid;
-    const { mayBeInAnnualTax, missing } = unpaid;
+    const { mayBeInAnnualTax, missing, unseen } = unpaid;
     const sum = formatMoneyMinor(sumMinor([minor, ...later.map((one) => one.minor)]), 'TRY');
     const moved = perhaps
       .map(
@@ -182,7 +182,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
         severity: 'uyari',
         causes: null,
         title: `${deadline.title} — vergisi ödendi mi?`,
-        body: `${open} kayıtlı değil.${missingStatementText(missing)}${annual}${offset}${inBank} ${toPay} gecikmeden ödeyin (6183 md. 51).${toRecord(company)}`,
+        body: `${open} ${unseen.length ? 'bankada görünmüyor' : 'kayıtlı değil'}.${missingStatementText(missing)}${unseen.map(unseenPaymentText).join('')}${annual}${offset}${inBank} ${toPay} gecikmeden ödeyin (6183 md. 51).${toRecord(company)}`,
       });
       continue;
     }

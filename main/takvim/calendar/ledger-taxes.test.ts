@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest';
+import { systemContext } from '../../db/history/save.ts';
+import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { importLedger } from '../../testing/test-customers.ts';
+import { statementsOf } from '../../testing/test-statements.ts';
+import { scanTaxCalendarAlerts } from './alerts.ts';
 
 /** October's and November's withheld tax are equal. */
 const RETURNS = [
@@ -98,6 +102,7 @@ test.each<[string, correctedTo: number | null, string[], open: number, tooMuch: 
   ['paid again', null, paid('04.01.2027', '360.01', '20395,30'), 0, 'iki kez ödenmiş görünüyor; 20.395,30'],
   ['corrected downwards', 17_274_90, [], 0, '3.120,40'],
   ['corrected to nothing', 0, [], 0, '20.395,30'],
+  ['paid with more than it asks for', null, paid('28.12.2026', '360.01', '9000'), 0, '9.000,00 ₺ fazla'],
   [
     'corrected downwards, and paid back',
     17_274_90,
@@ -135,4 +140,56 @@ test.each<[string, correctedTo: number | null, string[], open: number, tooMuch: 
   const { items, overpaid } = await owner.call('uyum.takvim', { companyId, year: 2026 });
   expect(items.reduce((sum, { unplannedMinor }) => sum + (unplannedMinor ?? 0), 0) / 100).toBe(open);
   expect(overpaid).toEqual(tooMuch ? [expect.stringContaining(tooMuch)] : []);
+});
+
+/** October's VAT, due on 30 November, and the bank's statement of the whole time. */
+test.each<[string, ledger: string[], bank: string[], told: string[]]>([
+  ['in time', paid('30.11.2026', '360.01', '81207,60'), [], []],
+  [
+    'three weeks late',
+    paid('21.12.2026', '360.01', '81207,60'),
+    [],
+    ['gecikme zammı (yaklaşık 2.103,28 ₺) ödenmemiş görünüyor'],
+  ],
+  [
+    'three weeks late with its surcharge',
+    [
+      '21.12.2026;360.01;Ödeme;81207,60;',
+      '21.12.2026;689.01;Ödeme;2103,28;',
+      '21.12.2026;102.01;Ödeme;;83310,88',
+    ],
+    [],
+    [],
+  ],
+  [
+    'in time from a bank that shows no such payment',
+    paid('30.11.2026', '360.01', '81207,60'),
+    ['02.11.2026;Kira;-12000', '04.01.2027;Kira;-12000'],
+    ['Muavin 30.11.2026 günü 81.207,60 ₺ tutarın 102.01 hesabından ödendiğini yazıyor, “Vadesiz” hesabının'],
+  ],
+  [
+    'in time by a partner',
+    ['30.11.2026;360.01;Ödeme;81207,60;', '30.11.2026;331.01;Ödeme;;81207,60'],
+    ['02.11.2026;Kira;-12000', '04.01.2027;Kira;-12000'],
+    [],
+  ],
+])('a tax that the ledger shows as paid %s', async (_, ledger, bank, told) => {
+  const core = await testCore({ now: '2027-01-06T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  await owner.call('beyanname.kaydet', {
+    companyId,
+    kind: 'kdv1',
+    periodLabel: '2026-10',
+    status: 'verildi',
+    filedAt: '2026-11-24',
+    totals: { odenecekMinor: 81_207_60 },
+  });
+  await importLedger(core, companyId, ['Tarih;Hesap Kodu;Açıklama;Borç;Alacak', ...ledger]);
+  if (bank.length) await statementsOf(core, owner, companyId, [['2027-01-06', ...bank]]);
+  const repo = systemContext(core.database.db, '2027-01-06T09:00:00.000Z');
+  scanTaxCalendarAlerts(repo, '2027-01-06');
+  const alerts = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => /vergisi|ödenmiş/.test(title));
+  expect(alerts.map(({ body }) => body)).toEqual(told.map((text) => expect.stringContaining(text)));
 });

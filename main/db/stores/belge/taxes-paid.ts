@@ -1,13 +1,16 @@
 // What a company's ledgers show as paid for taxes and premiums.
-import { and, eq, gt, or } from 'drizzle-orm';
+import { and, eq, gt, or, type SQL } from 'drizzle-orm';
+import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { startsWithAny, within } from '../conditions.ts';
-import { readOnce } from '../known-until-written.ts';
+import { knownUntilWritten, readOnce } from '../known-until-written.ts';
 import { daysOfUpload, ledgersOf } from './current-ledger.ts';
 import { listLedgerBatches } from './ledger-batches.ts';
 import { onDays } from './ledger-entries.ts';
+import type { HeldDays } from './newer-uploads.ts';
+import { COLUMNS, type Entry, isNotedAtEnd, isOfVoucher, isWrittenBack, moneyOf } from './tax-vouchers.ts';
 
 /** Taxes, those on the profit that are paid ahead or were provided for, and premiums. */
 const OWED = ['360', '193', '370', '371', '361'];
@@ -16,23 +19,25 @@ const PREMIUMS = '361';
 const OVERDUE = ['368', '438'];
 /** What is written as owed on the same day isn't paid by that. */
 const ACCRUED = ['360', '370', '371'];
-const MONEY = ['100', '102', '103'];
-/** What a tax was written as owed against: the tax on sales and purchases, wages and other costs. */
-const OWED_FOR = ['391', '190', '191', '6', '7'];
 /** Debited by the voucher that closes the books, as all that is owed. */
 const CAPITAL = ['500'];
+const BANKS = ['102'];
+const COSTS = ['6', '7'];
 
-export interface LedgerDebit {
+export interface LedgerSum {
   id: string;
   on: string;
   minor: number;
   text: string;
+}
+
+export interface LedgerDebit extends LedgerSum {
   accountCode: string;
   isPremium: boolean;
-  /** A tax is also moved to another account, or lowered by a correction. */
-  isFromMoney(): boolean;
-  /** What was owed is written back, as a correction has lowered it. */
-  isWrittenBack(): boolean;
+  /** The account from which it was paid, with all that left it then; none where a partner paid, for instance. */
+  money(): { accountCode: string; minor: number } | null;
+  /** Its day is that of the note: it was paid in that month. */
+  isNotedAtEnd(): boolean;
 }
 
 /** The days that each company's ledgers hold, with the day on which each was loaded. */
@@ -44,68 +49,8 @@ export const ledgerSpans = readOnce((db: Db, companyIds: readonly string[]) =>
   }),
 );
 
-type Entry = Pick<
-  typeof ledgerEntries.$inferSelect,
-  | 'id'
-  | 'batchId'
-  | 'txDate'
-  | 'accountCode'
-  | 'accountName'
-  | 'description'
-  | 'documentNo'
-  | 'debitMinor'
-  | 'creditMinor'
->;
-
-const COLUMNS = {
-  id: ledgerEntries.id,
-  batchId: ledgerEntries.batchId,
-  txDate: ledgerEntries.txDate,
-  accountCode: ledgerEntries.accountCode,
-  accountName: ledgerEntries.accountName,
-  description: ledgerEntries.description,
-  documentNo: ledgerEntries.documentNo,
-  debitMinor: ledgerEntries.debitMinor,
-  creditMinor: ledgerEntries.creditMinor,
-};
-
 const startsWith = ({ accountCode }: Entry, codes: readonly string[]) =>
   codes.some((code) => accountCode.startsWith(code));
-
-const isOfVoucher = (one: Entry, other: Entry): boolean =>
-  one.txDate === other.txDate && one.description === other.description && one.documentNo === other.documentNo;
-
-/** Many a program writes another text on each line of a voucher. */
-const isJustAsMuch = (one: Entry, other: Entry): boolean =>
-  one.documentNo === other.documentNo &&
-  one.debitMinor === other.creditMinor &&
-  one.creditMinor === other.debitMinor;
-
-/** The entries on some accounts that hold an entry's sum on the other side of its voucher. */
-function countersOf(db: Db, entry: Entry, accounts: readonly string[]): Entry[] {
-  const { batchId, txDate, accountCode } = ledgerEntries;
-  return db
-    .select(COLUMNS)
-    .from(ledgerEntries)
-    .where(
-      and(
-        eq(batchId, entry.batchId),
-        onDays(entry.batchId, eq(txDate, entry.txDate)),
-        startsWithAny(accountCode, accounts),
-      ),
-    )
-    .all()
-    .filter(
-      (other) =>
-        (isOfVoucher(other, entry) || isJustAsMuch(other, entry)) &&
-        (entry.debitMinor > 0
-          ? other.creditMinor >= entry.debitMinor
-          : other.debitMinor >= entry.creditMinor),
-    );
-}
-
-/** Whether the entry's voucher takes its sum from a money account or gives it back to one. */
-const isOfMoney = (db: Db, entry: Entry): boolean => countersOf(db, entry, MONEY).length > 0;
 
 /**
  * The payments without those that a later voucher has cancelled, also in another ledger: it gives the same sum back to a money
@@ -120,8 +65,8 @@ function withoutCancelled(db: Db, debits: readonly Entry[], credits: readonly En
         debit.accountCode === credit.accountCode &&
         debit.debitMinor === credit.creditMinor &&
         debit.txDate <= credit.txDate &&
-        isOfMoney(db, debit) &&
-        isOfMoney(db, credit);
+        moneyOf(db, debit) !== undefined &&
+        moneyOf(db, credit) !== undefined;
       const at = left.findLastIndex(isCancelled);
       if (at >= 0) left.splice(at, 1);
       return at < 0;
@@ -143,69 +88,108 @@ function isMerelyMoved(debit: Entry, ofDay: readonly Entry[]): boolean {
   );
 }
 
-/** What came back of them, as the ledgers tell. */
-export interface LedgerRefund {
-  id: string;
-  on: string;
-  minor: number;
-  text: string;
+const asSum = ({ id, txDate, accountName, description }: Entry, minor: number): LedgerSum => ({
+  id: `muavin ${id}`,
+  on: txDate,
+  minor,
+  text: `${accountName ?? ''} ${description ?? ''}`.trim(),
+});
+
+interface Asked {
+  companyId: string;
+  /** The ledgers that hold any of these count. */
+  accounts: readonly string[];
+  from: string;
 }
 
-const textOf = ({ accountName, description }: Entry) => `${accountName ?? ''} ${description ?? ''}`.trim();
+/** Each entry once, by the newest ledger that holds its day. */
+function entriesOf(db: Db, asked: Asked, condition: SQL | undefined): Entry[] {
+  const { from } = asked;
+  const read: HeldDays[] = [];
+  return ledgersOf(db, { ...asked, until: NO_DATE, currency: 'TRY' }).flatMap((detail) => {
+    const { id } = detail.batch;
+    const rows = db
+      .select(COLUMNS)
+      .from(ledgerEntries)
+      .where(and(eq(ledgerEntries.batchId, id), onDays(id, within(ledgerEntries.txDate, from)), condition))
+      .all()
+      .filter((row) => !read.some((days) => days.from <= row.txDate && row.txDate <= days.to));
+    const span = daysOfUpload(detail);
+    if (span) read.push(span);
+    return rows;
+  });
+}
 
-/** Each once, by the newest ledger that holds its day. */
-export function paidInLedgers(
+const answers = knownUntilWritten<TaxesInLedgers>();
+
+interface TaxesInLedgers {
+  paid: readonly LedgerDebit[];
+  cameBack(): readonly LedgerSum[];
+}
+
+/** What was paid of taxes and premiums, and what came back. */
+export function paidInLedgers(db: Db, companyId: string, from: string, until = NO_DATE): TaxesInLedgers {
+  // Read once for all that ask since a day of the same year.
+  const year = from.slice(0, 'yyyy'.length);
+  const [known, key] = [answers(db), `${companyId} ${year}`];
+  const { paid, cameBack } = known.get(key) ?? readTaxes(db, companyId, year);
+  known.set(key, { paid, cameBack });
+  return { paid: paid.filter(({ on }) => from <= on && on <= until), cameBack };
+}
+
+function readTaxes(db: Db, companyId: string, from: string): TaxesInLedgers {
+  const { accountCode, debitMinor, creditMinor } = ledgerEntries;
+  const rows = entriesOf(
+    db,
+    { companyId, accounts: OWED, from },
+    or(
+      and(startsWithAny(accountCode, [...OWED, ...CAPITAL]), gt(debitMinor, 0)),
+      and(startsWithAny(accountCode, [...OVERDUE, ...OWED]), gt(creditMinor, 0)),
+    ),
+  );
+  const byDay = Map.groupBy(rows, (row) => row.txDate);
+  const owed = rows.filter((row) => startsWith(row, OWED));
+  const credits = owed.filter((row) => row.creditMinor > 0);
+  const debits = owed.filter((row) => row.debitMinor > 0 && !isMerelyMoved(row, byDay.get(row.txDate) ?? []));
+  const { left, others } = withoutCancelled(db, debits, credits);
+  const paid = left
+    .filter((row) => !isWrittenBack(db, row))
+    .map(
+      (row): LedgerDebit => ({
+        ...asSum(row, row.debitMinor),
+        accountCode: row.accountCode,
+        isPremium: startsWith(row, [PREMIUMS]),
+        money() {
+          const money = moneyOf(db, row);
+          return money ? { accountCode: money.accountCode, minor: money.creditMinor } : null;
+        },
+        isNotedAtEnd: () => isNotedAtEnd(db, row),
+      }),
+    );
+  return {
+    paid,
+    cameBack: () => others.flatMap((row) => (moneyOf(db, row) ? asSum(row, row.creditMinor) : [])),
+  };
+}
+
+/** What left bank accounts by a company's ledgers. */
+export const paidFromBanks = (
   db: Db,
   companyId: string,
   from: string,
-  until: string,
-): { paid: LedgerDebit[]; cameBack(): LedgerRefund[] } {
-  const { txDate, accountCode, debitMinor, creditMinor, batchId } = ledgerEntries;
-  const read: { from: string; to: string }[] = [];
-  const credits: Entry[] = [];
-  const debits = ledgersOf(db, { companyId, accounts: OWED, from, until, currency: 'TRY' }).flatMap(
-    (detail) => {
-      const rows = db
-        .select(COLUMNS)
-        .from(ledgerEntries)
-        .where(
-          and(
-            eq(batchId, detail.batch.id),
-            onDays(detail.batch.id, within(txDate, from, until)),
-            or(
-              and(startsWithAny(accountCode, [...OWED, ...CAPITAL]), gt(debitMinor, 0)),
-              and(startsWithAny(accountCode, [...OVERDUE, ...OWED]), gt(creditMinor, 0)),
-            ),
-          ),
-        )
-        .all()
-        .filter((row) => !read.some((days) => days.from <= row.txDate && row.txDate <= days.to));
-      const span = daysOfUpload(detail);
-      if (span) read.push(span);
-      const owed = rows.filter((row) => startsWith(row, OWED));
-      credits.push(...owed.filter((row) => row.creditMinor > 0));
-      const byDay = Map.groupBy(rows, (row) => row.txDate);
-      return owed.filter((row) => row.debitMinor > 0 && !isMerelyMoved(row, byDay.get(row.txDate) ?? []));
-    },
-  );
-  const { left, others } = withoutCancelled(db, debits, credits);
-  const paid = left.map((row) => ({
-    id: `muavin ${row.id}`,
-    on: row.txDate,
-    minor: row.debitMinor,
-    text: textOf(row),
+): { accountCode: string; on: string; minor: number }[] => {
+  const { accountCode, creditMinor } = ledgerEntries;
+  const isPaid = and(startsWithAny(accountCode, BANKS), gt(creditMinor, 0));
+  return entriesOf(db, { companyId, accounts: BANKS, from }, isPaid).map((row) => ({
     accountCode: row.accountCode,
-    isPremium: startsWith(row, [PREMIUMS]),
-    isFromMoney: () => isOfMoney(db, row),
-    isWrittenBack: () => countersOf(db, row, OWED_FOR).length > 0,
+    on: row.txDate,
+    minor: row.creditMinor,
   }));
-  return {
-    paid,
-    cameBack: () =>
-      others.flatMap((row) =>
-        isOfMoney(db, row)
-          ? { id: `muavin ${row.id}`, on: row.txDate, minor: row.creditMinor, text: textOf(row) }
-          : [],
-      ),
-  };
+};
+
+/** What ledgers show as costs: the surcharge on a tax is one. */
+export function costsInLedgers(db: Db, companyId: string, from: string): LedgerSum[] {
+  const { accountCode, debitMinor } = ledgerEntries;
+  const isCost = and(startsWithAny(accountCode, COSTS), gt(debitMinor, 0));
+  return entriesOf(db, { companyId, accounts: COSTS, from }, isCost).map((row) => asSum(row, row.debitMinor));
 }

@@ -5,6 +5,7 @@ import { namesSurcharge } from '#shared/parametre/payment-title.ts';
 import { lateTaxText } from '#shared/takvim/vergi/late-tax.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
+import { costsInLedgers, type LedgerSum } from '../belge/taxes-paid.ts';
 import { unexplainedMovements } from '../nakit/bank-statement-lines.ts';
 import { listCashflowItems } from '../nakit/cashflow-items.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
@@ -27,7 +28,12 @@ interface PaidSurcharge {
 }
 
 /** What was paid, or is planned, for surcharges alone. */
-function surchargesPaid(db: Db, companyId: string, from: string): PaidSurcharge[] {
+function surchargesPaid(
+  db: Db,
+  companyId: string,
+  from: string,
+  costs: readonly LedgerSum[],
+): PaidSurcharge[] {
   const items = listCashflowItems(db, { companyIds: [companyId], from }).flatMap(
     ({ kind, status, title, note, amountMinor, settledOn, dueDate }) => {
       const text = `${title} ${note ?? ''}`;
@@ -39,7 +45,15 @@ function surchargesPaid(db: Db, companyId: string, from: string): PaidSurcharge[
   const moved = unexplainedMovements(db, [companyId], from).flatMap(({ text, txDate, amountMinor }) =>
     amountMinor < 0 && namesSurcharge(text) ? { text: foldText(text), on: txDate, minor: -amountMinor } : [],
   );
-  return [...items, ...moved];
+  // A ledger mostly tells of the same money.
+  const booked = items.length || moved.length ? [] : costs;
+  return [
+    ...items,
+    ...moved,
+    ...booked.flatMap(({ text, on, minor }) =>
+      namesSurcharge(text) ? { text: foldText(text), on, minor } : [],
+    ),
+  ];
 }
 
 interface LateOnDay {
@@ -90,8 +104,10 @@ export function lateTaxes(db: Db, companies: readonly CompanyRow[], today: strin
         const share = slipMinor && toPayMinor ? slipMinor / toPayMinor : 1;
         return { deadline, ...found, onSlipMinor: Math.ceil(found.missingMinor * share) };
       });
+      const costs = allLate.length ? costsInLedgers(db, companyId, from) : [];
       const late = [...Map.groupBy(allLate, ({ paidOn }) => paidOn)].flatMap(([day, ofDay]) => {
-        const borne = borneBy(ofDay, leftInOfficeOn(companyId, day));
+        const booked = costs.flatMap(({ on, minor }) => (on === day ? minor : []));
+        const borne = borneBy(ofDay, [...leftInOfficeOn(companyId, day), ...booked]);
         return ofDay.filter((one) => !borne.has(one));
       });
       const days = new Set(late.map(({ paidOn }) => paidOn));
@@ -101,7 +117,7 @@ export function lateTaxes(db: Db, companies: readonly CompanyRow[], today: strin
         const minor = payments.reduce((sum, payment) => sum + payment.minor, 0) - (slipMinor ?? Infinity);
         return on && minor > 0 ? { text: '', on, minor, heldBy: deadline.id } : [];
       });
-      const paid = late.length ? [...surchargesPaid(db, companyId, from), ...besideOthers] : [];
+      const paid = late.length ? [...surchargesPaid(db, companyId, from, costs), ...besideOthers] : [];
       return late.flatMap(({ deadline, ...found }): UnpaidSurcharge | [] => {
         const months = monthsIn(deadline.title);
         const isOwn = ({ text }: PaidSurcharge) => months.some((month) => text.includes(month));

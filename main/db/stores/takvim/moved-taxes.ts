@@ -60,6 +60,8 @@ export interface MovedPayment {
   isToOffice: boolean;
   /** As the payment of the tax whose code alone stands in its text: some banks write one for all that is paid at once. */
   byCode: CashflowItemRow | null;
+  /** A ledger may note it on the last day of the month in which it was paid. */
+  isNotedAtEnd?: () => boolean;
 }
 
 interface Moved extends MovedPayment {

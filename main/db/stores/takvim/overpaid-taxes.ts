@@ -6,6 +6,7 @@ import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { paidTooMuchTexts } from '#shared/nakitplan/paid-too-much.ts';
 import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { returnKey } from '#shared/parametre/tax-deadline.ts';
+import type { UnseenPayment } from '#shared/takvim/vergi/missing-statement.ts';
 import type { Db } from '../../connection.ts';
 import { statementsSince } from '../nakit/bank-statements.ts';
 import { type CashflowItemRow, listCashflowItems } from '../nakit/cashflow-items.ts';
@@ -87,6 +88,8 @@ export interface UnpaidTax extends Unpaid {
   isDeferred: boolean;
   /** The statements that would show their payments, and were forgotten between others. */
   missing: readonly string[];
+  /** What ledgers take from bank accounts for them, though those show no such payment. */
+  unseen: readonly UnseenPayment[];
 }
 
 /** Who pays the monthly instalments of a deferred tax no more has lost the deferral (6183 md. 48). */
@@ -235,7 +238,7 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
             isShown(companyId, dueDate) ||
             (dueDate >= keptSince && isKeptForMost(companyId, dueDate));
           const unpaid = open.flatMap((one, index) => {
-            const { deadline, sentBackOn, payments, unplannedMinor, unpaidMinor } = one;
+            const { deadline, sentBackOn, payments, unplannedMinor, unpaidMinor, unseenInBank } = one;
             const planned = payments.flatMap(({ item }) => (isOpenCashflowItem(item) ? item : []));
             const isAhead = planned.some(({ dueDate }) => dueDate >= today);
             const minor = isAhead ? unplannedMinor : unpaidMinor;
@@ -258,8 +261,10 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
               offsetMinor > 0 ||
               isDeferred ||
               missing.length > 0 ||
+              unseenInBank !== null ||
               !isSure(one, index);
-            if (mayBePaid && !perhaps.length && !offsetMinor && !missing.length && !mayBeOpen(one)) return [];
+            const isTold = perhaps.length > 0 || offsetMinor > 0 || missing.length > 0 || unseenInBank;
+            if (mayBePaid && !isTold && !mayBeOpen(one)) return [];
             const told = {
               deadline,
               minor,
@@ -268,6 +273,7 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
               perhaps,
               creditMinor: offsetMinor,
               missing,
+              unseen: unseenInBank ? [unseenInBank] : [],
             };
             const { mayBeInAnnualTax } = one;
             return { ...told, isAsked: mayBePaid || mayBeInAnnualTax, isDeferred, mayBeInAnnualTax };
@@ -277,11 +283,12 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
             const [first, ...later] = told;
             const last = later.at(-1) ?? first;
             if (!first || !last || last.deadline.dueDate < since) return [];
-            if (first.deadline.dueDate >= quiet && !first.sentBackOn) return [];
+            if (first.deadline.dueDate >= quiet && !first.sentBackOn && !first.unseen.length) return [];
             const perhaps = [...new Set(told.flatMap((one) => one.perhaps))];
             const mayBeInAnnualTax = told.some((one) => one.mayBeInAnnualTax);
             const missing = [...new Set(told.flatMap((one) => one.missing))];
-            return { company, ...first, later, perhaps, mayBeInAnnualTax, missing };
+            const unseen = told.flatMap((one) => one.unseen);
+            return { company, ...first, later, perhaps, mayBeInAnnualTax, missing, unseen };
           });
         }),
       );

@@ -1,29 +1,30 @@
 // A company's taxes: what its returns ask for, what was paid of each, and what is open.
 
-import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import type { LateTax } from '#shared/takvim/vergi/late-tax.ts';
+import type { UnseenPayment } from '#shared/takvim/vergi/missing-statement.ts';
 import type { Db } from '../../../connection.ts';
 import { paidInLedgers } from '../../belge/taxes-paid.ts';
 import { taxToPayBy } from '../../beyanname/declarations.ts';
 import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
 import type { Deadline, withDeadlinesBeside } from '../asked-deadlines.ts';
-import type { taxesMoved } from '../moved-taxes.ts';
+import { ledgerAccount } from '../loaded-statements.ts';
+import { NOTHING_MOVED, type taxesMoved } from '../moved-taxes.ts';
 import { premiumStates } from '../premium-months.ts';
 import { AskedTaxes, type SlipLaw } from './asked/asked-taxes.ts';
 import { CompanyReturns, type OfficeWork, type readReturns } from './asked/returns.ts';
 import { explainPayments } from './open/explain.ts';
 import { OpenTaxes } from './open/open-taxes.ts';
-import { deadlineKey } from './payments/by-hand.ts';
 import type { taxPayments } from './payments/recorded-payments.ts';
 import { TaxPayments } from './payments/tax-payments.ts';
 import { namedByCode, toldOnce } from './payments/told-once.ts';
 import { isOfPremium } from './questions.ts';
 import { annualDayOf, inAnnualTax } from './state/annual-tax.ts';
 import { stillTooMuch } from './state/credits.ts';
-import { asPaidInLedger, type InLedger, paidInLedger, premiumsInLedger } from './state/in-ledger.ts';
+import { premiumsInLedger, taxesInLedger } from './state/in-ledger.ts';
 import { lateOf } from './state/late.ts';
-import { PaidTaxes } from './state/paid-taxes.ts';
+import { isMade, PaidTaxes, type TaxPayment } from './state/paid-taxes.ts';
 import { stateAsPaid, type TaxState } from './state/tax-state.ts';
+import { unseenInBank } from './state/unseen-in-bank.ts';
 import { premiumsPaidWithTax } from './state/with-premium.ts';
 
 /** What was read for all companies at once. */
@@ -52,12 +53,15 @@ function paymentsOf(
   const movements = new Map(
     moved.payments.flatMap((one) => (one.item.companyId === companyId ? [[one.item.id, one]] : [])),
   );
+  const plans = ofCompany(recorded.plans, companyId);
+  const entered = ofCompany(recorded.byHand, companyId);
+  const hasNoted = [...plans, ...entered].some(({ id }) => !movements.has(id));
   let payments = new TaxPayments({
     returns,
     own,
     listedDayOf: (id) => beside.calendar.get(id)?.dueDate,
-    plans: ofCompany(recorded.plans, companyId),
-    entered: ofCompany(recorded.byHand, companyId),
+    plans,
+    entered,
     moved: movements,
   });
   let taxes: ReturnType<typeof taxToPayBy> | undefined;
@@ -77,11 +81,15 @@ function paymentsOf(
       coveringOf: (deadline) => known.coveringOf(deadline),
     });
   let asked = askedBeside(payments);
-  if (movements.size)
-    for (const entered of [() => namedByCode(payments, asked), () => toldOnce(payments, asked, moved.told)]) {
-      payments = payments.with(entered());
-      asked = askedBeside(payments);
-    }
+  // Each reads all words anew.
+  const hasCodes = [...movements.values()].some(({ byCode }) => byCode);
+  for (const enteredAnew of [
+    ...(hasCodes ? [() => namedByCode(payments, asked)] : []),
+    ...(movements.size && hasNoted ? [() => toldOnce(payments, asked, moved.told)] : []),
+  ]) {
+    payments = payments.with(enteredAnew());
+    asked = askedBeside(payments);
+  }
   return { payments, asked };
 }
 
@@ -94,7 +102,8 @@ export class CompanyTaxes {
   #tooMuch: ReadonlyMap<Deadline, number> | undefined;
   #premiums: ReadonlyMap<string, TaxState> | undefined;
   #ledgers: ReturnType<typeof paidInLedgers> | undefined;
-  #inLedger: ReadonlyMap<string, InLedger> | undefined;
+  #ofLedger: CompanyTaxes | null | undefined;
+  #unseen: ReturnType<typeof unseenInBank> | undefined;
 
   constructor(sources: TaxSources, companyId: string) {
     const { beside } = sources;
@@ -186,21 +195,54 @@ export class CompanyTaxes {
     const [first] = this.paid.payments.deadlines.map(({ dueDate }) => dueDate).sort();
     this.#ledgers ??=
       first && withLedger.has(this.#companyId)
-        ? paidInLedgers(db, this.#companyId, first, NO_DATE)
+        ? paidInLedgers(db, this.#companyId, first)
         : { paid: [], cameBack: () => [] };
     return this.#ledgers;
+  }
+
+  /** The same taxes as if nobody had recorded a payment, and no bank showed any but those of its ledgers. */
+  get #byLedger(): CompanyTaxes | null {
+    if (this.#ofLedger !== undefined) return this.#ofLedger;
+    const { recorded } = this.#sources;
+    const { asked, payments: own } = this.paid;
+    const payments = taxesInLedger(this.#companyId, this.#inLedgers.paid, own.deadlines, asked);
+    const sources = {
+      ...this.#sources,
+      recorded: { ...recorded, plans: [], sentBack: [], byHand: payments.map(({ item }) => item) },
+      moved: { ...NOTHING_MOVED, payments },
+      withLedger: new Set<string>(),
+    };
+    this.#ofLedger = payments.length ? new CompanyTaxes(sources, this.#companyId) : null;
+    return this.#ofLedger;
+  }
+
+  #unseenInBank(payments: readonly TaxPayment[]): UnseenPayment | null {
+    this.#unseen ??= unseenInBank(this.#sources.db, this.#companyId, this.#inLedgers.paid);
+    for (const { item } of payments) {
+      const unseen = this.#unseen(item.id);
+      if (unseen) return unseen;
+    }
+    return null;
   }
 
   /** What nobody has recorded, and no statement shows, the ledger may show as paid. */
   #withLedger(deadline: Deadline, state: TaxState): TaxState {
     const isUntold = !state.paidMinor && !state.offsetMinor;
     const wasCorrected = this.paid.asked.askedBefore(deadline).length > 0;
-    if (!(state.unpaidMinor || (isUntold && wasCorrected)) || !this.#inLedgers.paid.length) return state;
-    this.#inLedger ??= paidInLedger(this.paid, this.#inLedgers.paid);
-    const [shown] = this.returns.all
-      .rowIdsOf(deadline.id)
-      .flatMap((id) => this.#inLedger?.get(deadlineKey({ ...deadline, id })) ?? []);
-    return shown ? asPaidInLedger(state, this.#companyId, shown) : state;
+    if (!state.unpaidMinor && !(isUntold && wasCorrected)) return state;
+    const byLedger = this.#byLedger;
+    const shown = byLedger ? byLedger.#stateAsPaid(deadline) : null;
+    if (!shown || shown.paidMinor <= state.paidMinor) return state;
+    // The bank has sent it back since.
+    if (state.sentBackOn && state.sentBackOn >= (shown.movedOn ?? '')) return state;
+    const unseen = this.#unseenInBank(shown.payments);
+    if (unseen) return { ...state, unseenInBank: unseen };
+    return {
+      ...shown,
+      payments: [...state.payments.filter((payment) => !isMade(payment)), ...shown.payments],
+      unplannedMinor: Math.min(state.unplannedMinor ?? 0, shown.unpaidMinor ?? 0),
+      movedFrom: ledgerAccount(this.#companyId),
+    };
   }
 
   /** Of the staff's premiums all months together tell for which each payment is. */
@@ -227,7 +269,10 @@ export class CompanyTaxes {
   }
 
   lateOf(deadline: Deadline): LateTax | null {
-    return this.#lateInAnnualTax(deadline) ?? lateOf(this.paid, deadline, (one) => this.#stateAsPaid(one));
+    const own =
+      this.#lateInAnnualTax(deadline) ?? lateOf(this.paid, deadline, (one) => this.#stateAsPaid(one));
+    const isByLedger = !own && this.stateOf(deadline).movedFrom === ledgerAccount(this.#companyId);
+    return isByLedger ? (this.#byLedger?.lateOf(deadline) ?? null) : own;
   }
 
   /** The surcharge on what was unpaid of a provisional tax until the annual return asked for it. */

@@ -28,12 +28,30 @@ export function taxesOf(deadline: TaxDeadlineRow): ReadonlySet<string> {
 export const paysOwnPremium = (title: string): boolean =>
   /\bbag[- ]?kur/.test(title) && !/\b(?:sgk|ssk)\b(?!\W*bag)/.test(title);
 
-/** Unless both name an instalment, and another one, or the payment is a premium for oneself. */
-export function isOfSame({ title, periodLabel }: TaxDeadlineRow, payment: string): boolean {
-  const [owed, own] = [title, payment].map((name) => paysOwnPremium(normalizeForSearch(name)));
-  if (own && !owed) return false;
-  const paid = namesBothInstalments(payment) ? undefined : instalmentNamedIn(payment);
-  return !paid || (instalmentNamedIn(`${title} ${periodLabel}`) ?? paid) === paid;
+const deadlineWords = new WeakMap<
+  TaxDeadlineRow,
+  { isOwnPremium: boolean; instalment: string | undefined }
+>();
+
+function wordsOf(deadline: TaxDeadlineRow) {
+  const { title, periodLabel } = deadline;
+  const words = deadlineWords.get(deadline) ?? {
+    isOwnPremium: paysOwnPremium(normalizeForSearch(title)),
+    instalment: instalmentNamedIn(`${title} ${periodLabel}`),
+  };
+  deadlineWords.set(deadline, words);
+  return words;
+}
+
+/** The deadlines that a payment may be for: unless both name an instalment, and another one, or it is a premium for oneself. */
+export function isOfSame(payment: string): (deadline: TaxDeadlineRow) => boolean {
+  const isOwnPremium = paysOwnPremium(normalizeForSearch(payment));
+  const instalment = namesBothInstalments(payment) ? undefined : instalmentNamedIn(payment);
+  return (deadline) => {
+    const owed = wordsOf(deadline);
+    if (isOwnPremium && !owed.isOwnPremium) return false;
+    return !instalment || (owed.instalment ?? instalment) === instalment;
+  };
 }
 
 export const STAMP_DUTY = 'damgavergisi';

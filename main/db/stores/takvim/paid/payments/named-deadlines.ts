@@ -56,6 +56,7 @@ class Words {
   readonly deadlines: readonly TaxDeadlineRow[];
   readonly isDeferred: boolean;
   readonly #among: Among;
+  readonly #ofTaxes = new Map<string, readonly TaxDeadlineRow[]>();
 
   constructor(item: CashflowItemRow, among: Among) {
     this.item = item;
@@ -67,12 +68,26 @@ class Words {
     this.#among = among;
   }
 
+  /** The deadlines of a tax that it names. */
+  ofTax(tax: string): readonly TaxDeadlineRow[] {
+    const known = this.#ofTaxes.get(tax);
+    if (known) return known;
+    const isSame = isOfSame(this.item.title);
+    const its = this.deadlines.filter((deadline) => taxesOf(deadline).has(tax) && isSame(deadline));
+    this.#ofTaxes.set(tax, its);
+    return its;
+  }
+
   daysLate({ dueDate }: TaxDeadlineRow): number {
     return daysBetween(dueDate, this.item.dueDate) ?? 0;
   }
 
   nearestFirst(deadlines: readonly TaxDeadlineRow[]): TaxDeadlineRow[] {
-    return deadlines.toSorted((a, b) => Math.abs(this.daysLate(a)) - Math.abs(this.daysLate(b)));
+    if (deadlines.length < 2) return [...deadlines];
+    return deadlines
+      .map((deadline) => ({ deadline, gap: Math.abs(this.daysLate(deadline)) }))
+      .sort((a, b) => a.gap - b.gap)
+      .map(({ deadline }) => deadline);
   }
 
   near(): TaxDeadlineRow[] {
@@ -165,9 +180,7 @@ function notNearest(
 /** The deadlines of a tax that a payment names. */
 function deadlinesOfTax(words: Words, tax: string): readonly TaxDeadlineRow[] {
   const { item, isDeferred } = words;
-  const its = words.deadlines.filter(
-    (deadline) => taxesOf(deadline).has(tax) && isOfSame(deadline, item.title),
-  );
+  const its = words.ofTax(tax);
   const [half, other] = halvesNamedBy(item, tax);
   if (half && !other)
     return words.nearestFirst(its.filter((deadline) => halfOf(deadline) === half)).slice(0, 1);
@@ -193,14 +206,9 @@ function deadlinesOfTax(words: Words, tax: string): readonly TaxDeadlineRow[] {
  * before the VAT that is paid with it.
  */
 function nextOfTaxes(words: Words, taxes: readonly string[]): TaxDeadlineRow[] {
-  const { item, deadlines } = words;
+  const { item } = words;
   if (yearPaidBy(item.title) || taxes.some((tax) => words.monthsOfTax(tax).length > 0)) return [];
-  const nearest = taxes.flatMap(
-    (tax) =>
-      words.nearestFirst(
-        deadlines.filter((deadline) => taxesOf(deadline).has(tax) && isOfSame(deadline, item.title)),
-      )[0] ?? [],
-  );
+  const nearest = taxes.flatMap((tax) => words.nearestFirst(words.ofTax(tax))[0] ?? []);
   // Both halves of a year's tax ask for as much.
   const isOver = (deadline: TaxDeadlineRow) =>
     !halfOf(deadline) && (monthsOf(deadline)?.last ?? NO_DATE) < monthOf(item.dueDate);
@@ -210,7 +218,7 @@ function nextOfTaxes(words: Words, taxes: readonly string[]): TaxDeadlineRow[] {
 
 /** What a payment that names taxes covers, and for which others of its tax its amount may prove it to be. */
 function ofNamedTaxes(words: Words, [tax = '', ...others]: readonly string[]): NamedDeadlines {
-  const { item, deadlines } = words;
+  const { item } = words;
   const covered = [tax, ...others].flatMap((one) => deadlinesOfTax(words, one));
   if (words.isDeferred) return { covered, isNamed: true };
   const next = nextOfTaxes(words, [tax, ...others]);
@@ -222,10 +230,9 @@ function ofNamedTaxes(words: Words, [tax = '', ...others]: readonly string[]): N
     return { covered, isNamed: true, slips: words.slips(isOfMonth) };
   }
   if (months.length || yearPaidBy(item.title)) return { covered, isNamed: true };
-  const filed = deadlines
-    .filter(
-      (deadline) => taxesOf(deadline).has(tax) && isOfSame(deadline, item.title) && words.isFiled(deadline),
-    )
+  const filed = words
+    .ofTax(tax)
+    .filter((deadline) => words.isFiled(deadline))
     .sort((a, b) => compareKeys(b.dueDate, a.dueDate));
   if (!(tax in PAYABLE_FROM)) return { covered, isNamed: true, filed, next };
   // The slips of both halves may have been written at once: a second payment is for the later one.

@@ -1,7 +1,7 @@
 // What was paid too much and neither came back since nor paid other taxes.
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../../../connection.ts';
-import type { LedgerRefund } from '../../../belge/taxes-paid.ts';
+import type { LedgerSum } from '../../../belge/taxes-paid.ts';
 import type { Deadline } from '../../asked-deadlines.ts';
 import { OFFSET, type Overpaid, stillOverpaid, type TaxCredit, taxCredits } from '../../overpaid-returned.ts';
 import type { OfficeWork } from '../asked/returns.ts';
@@ -46,7 +46,7 @@ export function stillTooMuch(
   companyId: string,
   states: readonly StateOfDeadline[],
   sent: readonly OfficeWork[],
-  refundsInLedger: () => readonly LedgerRefund[],
+  refundsInLedger: () => readonly LedgerSum[],
 ): ReadonlyMap<Deadline, number> {
   const tooMuch = states.flatMap(tooMuchIn);
   const [first = ''] = tooMuch.map(({ on }) => on).sort();

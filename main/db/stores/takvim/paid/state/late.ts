@@ -1,6 +1,6 @@
 // What a tax that was paid after its last day lacks of the surcharge.
 import { addDays } from '#shared/dates/iso-date.ts';
-import { addMonthsClamped } from '#shared/dates/months.ts';
+import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { isDayOfNote } from '#shared/nakit/daily/moved-money.ts';
 import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { isDeferredTax } from '#shared/parametre/tax-deadline.ts';
@@ -13,17 +13,21 @@ import type { Asks } from '../asked/asked-taxes.ts';
 import { isMade, type PaidTaxes, type TaxPayment } from './paid-taxes.ts';
 import type { TaxState } from './tax-state.ts';
 
-/** What was planned in time and is marked as paid some weeks later was mostly paid on its day. */
-const dayOfPayment = (
-  { item: { dueDate: plannedFor, settledOn, updatedAt } }: TaxPayment,
-  dueDate: string,
-): string =>
-  settledOn &&
-  plannedFor <= dueDate &&
-  settledOn <= addDays(dueDate, UNPAID_TAX_TOLD_DAYS.value) &&
-  isDayOfNote({ date: settledOn, writtenAt: updatedAt })
+/**
+ * What was planned in time and is marked as paid some weeks later was mostly paid on its day, and so was what a ledger notes at
+ * the end of that month.
+ */
+function dayOfPayment({ payments }: PaidTaxes, { item }: TaxPayment, dueDate: string): string {
+  const { dueDate: plannedFor, settledOn, updatedAt } = item;
+  if (settledOn && settledOn > dueDate && payments.movementOf(item)?.isNotedAtEnd?.())
+    return [`${monthOf(settledOn)}-01`, dueDate].sort().at(-1) ?? dueDate;
+  return settledOn &&
+    plannedFor <= dueDate &&
+    settledOn <= addDays(dueDate, UNPAID_TAX_TOLD_DAYS.value) &&
+    isDayOfNote({ date: settledOn, writtenAt: updatedAt })
     ? dueDate
     : (settledOn ?? dueDate);
+}
 
 /** An offset counts from the day on which it was asked for, a deferred tax bears another interest. */
 const isOther = ({ item: { title, note } }: TaxPayment) =>
@@ -44,7 +48,7 @@ function paymentsAsTold(
   const { dueDate } = deadline;
   const inOffice = paid.asked.inOfficeOf(deadline);
   const inPlan = [
-    ...made.map((payment) => ({ minor: paid.amountFor(payment), on: dayOfPayment(payment, dueDate) })),
+    ...made.map((payment) => ({ minor: paid.amountFor(payment), on: dayOfPayment(paid, payment, dueDate) })),
     { minor: paid.paidAheadOf(deadline), on: dueDate },
   ];
   // The office's record tells all that was paid until then.
@@ -67,7 +71,7 @@ export function lateOf(
   const { dueDate } = deadline;
   const made = paid.paymentsFor(deadline).filter(isMade);
   const inOffice = asked.inOfficeOf(deadline);
-  const days = [inOffice.on ?? '', ...made.map((payment) => dayOfPayment(payment, dueDate))];
+  const days = [inOffice.on ?? '', ...made.map((payment) => dayOfPayment(paid, payment, dueDate))];
   if (!days.some((on) => on > dueDate)) return null;
   const asks = asked.asksOf(deadline);
   const filing = asked.returns.slipFilingOf(deadline);

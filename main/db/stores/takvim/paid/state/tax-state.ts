@@ -1,5 +1,6 @@
 // How a company stands with one of its taxes.
 import { ROUND_MINOR } from '#shared/nakit/ekstre/limits.ts';
+import type { UnseenPayment } from '#shared/takvim/vergi/missing-statement.ts';
 import { taxesOn } from '#shared/takvim/vergi/paid-tax.ts';
 import type { Deadline } from '../../asked-deadlines.ts';
 import type { Asks } from '../asked/asked-taxes.ts';
@@ -57,6 +58,8 @@ export interface TaxState {
   paidInOffice: { on: string; minor: number } | null;
   /** The day on which the bank sent back a payment that was made for it. */
   sentBackOn: string | null;
+  /** What the ledger takes from a bank account for it, though that one's statements show no such payment. */
+  unseenInBank: UnseenPayment | null;
   /** Something is recorded of its payment, in the cash plan or by the office: what it isn't paid with is open. */
   isPaymentTold: boolean;
 }
@@ -234,6 +237,7 @@ export function stateAsPaid({ paid, inAnnualTax, sentBackOn }: Beside, deadline:
     paidInOffice:
       inOffice.on && paidMinor > inPlan ? { on: inOffice.leftOn, minor: paidMinor - inPlan } : null,
     sentBackOn: sentBackOn(deadline),
+    unseenInBank: null,
     isPaymentTold: paid.isPaymentTold(deadline),
   };
 }
