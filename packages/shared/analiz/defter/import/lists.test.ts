@@ -5521,6 +5521,7 @@ test.each([
   ['E-posta Durumu', 'Gönderilmedi', 0],
   ['Sonuç', 'Tamir edilemedi', 1],
   ['Randevu', 'Gelmedi', 1],
+  ['Randevu', 'Planlandı', 1],
   ['Ödeme', 'Gelmedi', 0],
 ])('an invoice with “%s: %s” counts, and is asked about: %d', (heading, state, asked) => {
   const { said, doubts } = read(
@@ -5529,6 +5530,28 @@ test.each([
   );
   expect(said).toHaveLength(2);
   expect(doubts.filter((doubt) => doubt.includes(`“${state}”`))).toHaveLength(asked);
+});
+
+test.each([
+  ['Hasılat;Masraf;Açıklama', '1.980;;', '1.920;4.215;KDV ödemesi', '2.110;9.000;kira'],
+  ['Açıklama;Hasılat;Gider', 'Günlük hasılat;1.980;', 'KDV ödemesi;1.920;4.215', 'kira;2.110;9.000'],
+])('one text beside a day’s takings and what was paid is that of the payment: %s', (headings, ...rows) => {
+  const list = ['Tarih', ...rows.map((_, at) => `0${at + 3}.03.2025`)].map(
+    (first, at) => `${first};${[headings, ...rows][at]}`,
+  );
+  const { said, doubts, unclear } = read(list.join('\n'), 'gelir');
+  expect(said).toEqual(['03-03 gelir 1980', '03-04 gelir 1920', '03-05 gelir 2110', '03-05 gider 9000']);
+  expect([...doubts, ...unclear].join()).not.toContain('KDV ödemesi');
+});
+
+test('work of a day that is still to come is asked about, a month’s takings aren’t', () => {
+  const askedOf = (...rows: string[]) =>
+    read(`Tarih;Hizmet;Tutar\n${rows.join('\n')}`, 'gelir', 'isletme', false, {
+      ...PERIOD,
+      today: '2025-12-05',
+    }).doubts.filter((text) => text.includes('günü daha gelmedi'));
+  expect(askedOf('02.12.2025;Kesim;450', '19.12.2025;Gelin başı;6.000')).toHaveLength(1);
+  expect(askedOf('30.11.2025;Kasım;9.450', '31.12.2025;Aralık;6.000')).toEqual([]);
 });
 
 test.each([

@@ -2,7 +2,7 @@
 // don't tell what they were for.
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { cellText } from '../../../../sheets/sheet.ts';
-import { PURCHASE_KINDS, SPENDING_KINDS } from '../../entries.ts';
+import { PURCHASE_KINDS, SALES_KINDS, SPENDING_KINDS } from '../../entries.ts';
 import { ownerReader } from '../../owners-money.ts';
 import {
   homeReader,
@@ -18,6 +18,7 @@ import { isCashPaidIn } from '../accounts/own-cash.ts';
 import { isOfDues } from '../book/told-already.ts';
 import { placeOf } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
+import { isFilledAt } from '../list/amounts.ts';
 import { areJobs } from '../trades/job-parts.ts';
 import { withTaxRows } from '../withheld/tax-rows.ts';
 import { type CountedList, salesOf } from './counted-list.ts';
@@ -122,11 +123,18 @@ function unclearIn(
   const livesOfRents = isLandlordsAccount ? 'landlordsAccount' : isOfRent ? 'rents' : null;
   const taxed = sales.filter(({ vatMinor }) => vatMinor > 0).length;
   const untaxed = unproven.filter((entry) => isReceived(entry) && !EARNED_UNTAXED.test(textOf(entry))).length;
+  const categoryOf = ({ rowNo, kind }: ImportedEntry) => {
+    const row = rows[rowNo - 1] ?? [];
+    const { expenseAmount, expenseCategory, incomeCategory } = mapping;
+    // What a day's money was spent on says nothing of its takings.
+    const isOfCost = SALES_KINDS.includes(kind) && isFilledAt(row, expenseAmount);
+    return cellText(row[(isOfCost ? undefined : expenseCategory) ?? incomeCategory ?? -1]);
+  };
   const isOwner = ownerReader(list.ownedTitle ?? '');
   const ownRows = entries.filter(({ counterparty }) => isOwner(counterparty));
   return unclearEntries(
     open.map((entry) => ({ ...plainOf(entry), kind: isBought(entry) ? 'gider' : moneyOf(entry).kind })),
-    ({ rowNo }) => cellText(rows[rowNo - 1]?.[mapping.expenseCategory ?? mapping.incomeCategory ?? -1]),
+    categoryOf,
     // A supplier's invoice tells what its other rows are.
     bookedReader([...booked, ...(isLandlordsAccount ? [] : entries.filter((entry) => !hasNoPaper(entry)))]),
     list.livesOfDues ? 'dues' : livesOfRents,

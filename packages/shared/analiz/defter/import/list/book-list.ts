@@ -20,6 +20,7 @@ import { isFilledAt } from './amounts.ts';
 import { isSpent, type RowDays, rowDaysOf } from './row-days.ts';
 import { ratedRows, type TaxSides, taxSidesOf } from './tax-sides.ts';
 import { withDirection, withText } from './told-by-cells.ts';
+import { costsTextReader } from './whose-text.ts';
 
 /** What its user chose, and what each column holds. */
 export interface ListColumns extends ImportRules {
@@ -42,6 +43,7 @@ export interface BookList extends ListColumns {
   taxes: TaxSides;
   /** Whether amounts hold the VAT of which only the rate stands beside them: null where it can't be known. */
   holdRatesVat: ReturnType<typeof holdVatOfRates>;
+  isTextOfCost: ReturnType<typeof costsTextReader>;
   days: RowDays;
   sections: ReturnType<typeof sectionsOf>;
   /** What a row is where neither it nor its title says so. */
@@ -107,6 +109,7 @@ export function bookListOf(sheetRows: readonly Row[], given: ImportRules): BookL
         !rated.some((row) => isSpent(row, mapping)) &&
         (taxes.isRateOfIncome || (!ofCosts.length && !mayHaveRatedCosts(columns))),
     }),
+    isTextOfCost: costsTextReader(columns),
     days: rowDaysOf(columns),
     sections: sectionsOf(rows, headerRow),
     plainKind: defaultKind ?? kindOfHeading(headings[mapping.kind ?? -1] ?? null),

@@ -47,7 +47,8 @@ interface SideMeaning {
 const meaningsOf = (of: ListRow): SideMeaning[] => {
   const { gelir, gider } = of.list.ownColumns;
   const sides = sidesOf(of);
-  const isTextShared = gelir.description === gider.description && sides.length > 1;
+  const isTextShared =
+    gelir.description === gider.description && sides.length > 1 && !of.list.isTextOfCost(of.row);
   return sides.map((side) => ({ side, meaning: meaningOf(of.row, side, isTextShared) }));
 };
 

@@ -78,12 +78,19 @@ const OTHER_STATE = /odeme|tahsil|posta|mail|sms|kargo|teslim/;
 const NOT_DONE = /\w(?:me|ma)(?:di|mis)(?:ler|tir)?$|\b(?:olumsuz|ertelen(?:di|mis))$/;
 /** Where no heading says that a state stands there. */
 const SURELY_NOT_DONE = /(?:\bgelme|\bgelinme|\bkatilma|(?:il|in)ama|edileme)(?:di|mis)(?:ler|tir)?$/;
+/** It is yet to be done; where appointments are listed, other words say so, too. */
+const TO_BE_DONE =
+  /^(?:on )?(?:planla\w+|rezerv\w*|randevu\w*|yapilacak|gelecek|gidilecek)(?: (?:alindi|verildi|edildi|olusturuldu))?$/;
+const OF_APPOINTMENTS = /\b(?:randevu|rezervasyon|seans|ziyaret|misafir)/;
+const IS_OPEN = /^(?:\w+ )?(?:bekl\w+|beklemede)$|^(?:acik|devam (?:ediyor|eden)|hazirlaniyor|suruyor)$/;
 /** It was done all the same: money, papers or goods haven't moved yet. */
 const NOT_MOVED =
   /\b(?:ode|tahsil|para|yat|kapa|kesil|fatura|makbuz|alin(?:a)?ma|gonder|ilet|imza|teslim al|sorun|degis|islen|muhasebe)/;
 const MOST_WORDS = 4;
 /** Of them "Gelmedi" is said of their money. */
 const OWED_MONTHLY = /\b(?:kira|aidat|taksit)/;
+export const areOwedMonthly = (headings: Row): boolean =>
+  headings.some((heading) => OWED_MONTHLY.test(normalizeImportText(heading)));
 
 /** What a row's own state leaves open of whether its document or its work counts; none where nothing does. */
 export function disputeReader(
@@ -95,13 +102,16 @@ export function disputeReader(
     // "Storno" and "Mükerrer" may stand as the paper's type.
     column === documentType || (STATE_HEADING.test(heading) && !OTHER_STATE.test(heading)) ? [column] : [],
   );
-  const areOwed = texts.some((heading) => OWED_MONTHLY.test(heading));
+  const areOwed = areOwedMonthly(headings);
+  const areAppointments = texts.some((heading) => OF_APPOINTMENTS.test(heading));
   const isNotDone = (cell: Cell, column: number): boolean => {
-    if (
-      typeof cell !== 'string' ||
-      !/m[ae]d[iıİI]|m[ae]m[iı]ş|MAMIŞ|MEMİŞ|M[AE]D|olumsuz|ertelen/i.test(cell)
-    )
-      return false;
+    if (typeof cell !== 'string') return false;
+    const isOfAppointment = OF_APPOINTMENTS.test(texts[column] ?? '');
+    if ((states.includes(column) || isOfAppointment) && !areOwed) {
+      const state = normalizeImportText(cell);
+      if (TO_BE_DONE.test(state) || (areAppointments && IS_OPEN.test(state))) return true;
+    }
+    if (!/m[ae]d[iıİI]|m[ae]m[iı]ş|MAMIŞ|MEMİŞ|M[AE]D|olumsuz|ertelen/i.test(cell)) return false;
     const text = normalizeImportText(cell);
     return (
       !areOwed &&

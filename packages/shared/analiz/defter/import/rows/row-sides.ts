@@ -29,7 +29,7 @@ function columnsOfSides({ list, row }: ListRow, expenseAmount: number): Sides {
   const { expenseAmount: _, expenseVat, ...common } = list.mapping;
   const { description, ...undescribed } = common;
   const hasBoth = isFilledAt(row, common.amount) && isFilledAt(row, expenseAmount);
-  const isCostDescribed = isOfCosts(list.headings[description ?? -1] ?? null);
+  const isCostDescribed = isOfCosts(list.headings[description ?? -1] ?? null) || list.isTextOfCost(row);
   const income = { ...(isCostDescribed ? undescribed : common), ...ownColumns.gelir };
   const { date, cancelled } = common;
   const expense: BookImportMapping = beside

@@ -1,0 +1,42 @@
+// A day's takings stand beside what was paid on that day, and one text beside both.
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { cellText, type Row } from '../../../../sheets/sheet.ts';
+import { isOrdinaryCost } from '../../ordinary-words.ts';
+import { uncountedEntry } from '../../uncounted.ts';
+import { cellIn, isFilledAt } from './amounts.ts';
+import type { ListColumns } from './book-list.ts';
+
+/**
+ * Whether a row's text, which stands beside its income and its cost, tells the cost alone. Where income has a row to itself, that
+ * shows whether it is ever described; where it never has, a row for each day is that of its takings.
+ */
+export function costsTextReader({
+  below,
+  mapping,
+  ownColumns,
+  bookType,
+}: ListColumns): (row: Row) => boolean {
+  const { amount, expenseAmount, description } = mapping;
+  const isShared = ownColumns.gelir.description === ownColumns.gider.description;
+  if (expenseAmount === undefined || description === undefined || !isShared) return () => false;
+  const textOf = (row: Row) => normalizeImportText(row[description]);
+  const taken = below.filter((row) => isFilledAt(row, amount));
+  const alone = taken.filter((row) => !isFilledAt(row, expenseAmount));
+  const named = new Set(alone.map(textOf).filter(Boolean));
+  const days = taken.map((row) => cellText(cellIn(row, mapping, 'date')));
+  const areTakings = alone.length
+    ? alone.filter(textOf).length * 2 <= alone.length || named.size === 1
+    : days.length > 1 && new Set(days).size === days.length && mapping.counterparty === undefined;
+  return (row) => {
+    const text = textOf(row);
+    const uncounted = uncountedEntry(row[description], { kind: 'gider', bookType });
+    return (
+      // A page carries forward the sums of both.
+      uncounted !== 'devir' &&
+      isFilledAt(row, amount) &&
+      isFilledAt(row, expenseAmount) &&
+      !named.has(text) &&
+      (areTakings || isOrdinaryCost(text) || uncounted !== null)
+    );
+  };
+}
