@@ -16,6 +16,8 @@ const LISTS = {
   şube: { columns: 'z', kind: 'emtia_satis', lira: 30_000 },
   yeni: { columns: 'yeni', kind: 'emtia_satis', lira: 20_000 },
   elle: { columns: '', kind: 'emtia_alis', lira: 15_000 },
+  maaş: { columns: 'banka', kind: 'gider', lira: 25_000 },
+  personel: { columns: 'banka', kind: 'gider', lira: 40_000 },
   çay: { columns: '', kind: 'emtia_alis', lira: 150 },
 } as const;
 
@@ -31,7 +33,7 @@ function bookOf(told: string) {
       return {
         entryDate: columns === 'bordro' ? monthEnd(month) : `${month}-10`,
         kind,
-        expenseCategory: columns === 'bordro' ? 'personel' : null,
+        expenseCategory: ['bordro', 'banka'].includes(columns) ? 'personel' : null,
         description: name,
         counterparty: null,
         amountMinor: lira * 100,
@@ -74,6 +76,12 @@ test.each([
     '',
     'wages of December, paid in January',
   ],
+  [
+    `${ALL}, satış alış, satış alış maaş, satış alış maaş`,
+    'Aralık 2025 Ocak 2026 Şubat 2026 bordro',
+    'still paid',
+  ],
+  [`${ALL}, satış alış personel, satış alış personel, satış alış personel`, '', 'a cost of other lists'],
   ['merkez şube, merkez şube, merkez şube, merkez', 'Aralık 2025 şube', 'one of two shops'],
 ])('of “%s” is missed: %s (%s)', (came, missed) => {
   const missing = bookOf(came)({ startDate: '2025-01-01', endDate: '2026-12-31' }, '2026-12-31', () => true);

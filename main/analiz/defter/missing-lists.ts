@@ -7,10 +7,13 @@ import {
   isOfList,
   monthsOfFile,
 } from '#shared/analiz/defter/import/book/other-lists.ts';
+import { payrollIn } from '#shared/analiz/defter/import/book/two-lists.ts';
 import { monthOfFile } from '#shared/analiz/defter/import/days/month-of-sheet.ts';
 import { monthTold } from '#shared/analiz/defter/import/days/month-told.ts';
 import { wordsOfFile } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
+import { type PremiumPaid, premiumIn } from '#shared/analiz/defter/import/payroll/late-premiums.ts';
 import { addMonths, monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
+import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import type { BookEntryRow } from '../../db/stores/analiz/books.ts';
@@ -20,6 +23,8 @@ const HABIT = 3;
 /** Less of a list's money than this doesn't take its place. */
 const A_PART = 0.2;
 const NEARLY_TWO = 1.9;
+/** Of what workers cost they get less: more is a payroll, whatever its list calls it. */
+const MOST_NET = 0.75;
 const YEAR = 12;
 
 type What = 'satış' | 'gider' | 'bordro' | 'demirbaş';
@@ -88,11 +93,44 @@ interface MissingList {
   last: LoadedFile;
 }
 
+/** What a bank shows as paid to workers, and for them: in the month of their wages or the next one. */
+function staffPaidReader(
+  entriesIn: ReadonlyMap<string, readonly BookEntryRow[]>,
+  premiums: readonly PremiumPaid[],
+) {
+  const payroll = payrollIn([...entriesIn.values()].flat());
+  const isPayment = (entry: BookEntryRow) =>
+    entry.source !== 'elle' && whatOf(entry) === 'bordro' && !payroll.has(entry);
+  const isPremium = (entry: BookEntryRow) => !payroll.has(entry) && premiumIn(entry) !== null;
+  const isTax = ({ kind, description }: BookEntryRow) =>
+    kind === 'gider' && taxesNamedIn(description).has('muhtasar');
+  const paidIn = (month: string) => entriesIn.get(month) ?? [];
+  return {
+    isPayment,
+    /** Net wages are as much as a payroll only with the premiums and the tax that were withheld from them (GVK md. 40/1, 94). */
+    isWholePaid: (month: string, least: number, isTaxed: boolean) =>
+      [month, addMonths(month, 1)].some((one) => {
+        const paid = paidIn(one);
+        return (
+          sumOf(paid.filter(isPayment)) > least && paid.some(isPremium) && (!isTaxed || paid.some(isTax))
+        );
+      }),
+    isPaidAfter: (month: string, least: number) =>
+      [...entriesIn.keys()].some(
+        (one) =>
+          one > month &&
+          (sumOf(paidIn(one).filter(isPayment)) > least || sumOf(paidIn(one).filter(isPremium)) > least),
+      ) || premiums.some(({ paidOn, paidMinor }) => monthOf(paidOn) > month && paidMinor > least),
+  };
+}
+
 /** Tells which lists are missing in some days of a book; `rows` has the months around them, too. */
 export function missingListsReader(
   rows: readonly BookEntryRow[],
   cancelled: readonly BookEntryRow[],
   lists: readonly FormerList[],
+  /** Premiums that a bank shows as paid and that its user has left out. */
+  premiums: readonly PremiumPaid[] = [],
 ) {
   const files = filesOf(rows, lists);
   const filesIn = (month: string) => files.filter(({ months }) => months.includes(month));
@@ -102,6 +140,7 @@ export function missingListsReader(
     sumOf((entriesIn.get(month) ?? []).filter(isIt));
   // Who takes back what came knows of it.
   const takenBack = filesOf(cancelled, lists);
+  const staff = staffPaidReader(entriesIn, premiums);
   const lastMonth = files.reduce((last, { months }) => [last, ...months].sort().at(-1) ?? last, '');
 
   /** Whether a month has what the list would have brought from a new one, or typed by hand. */
@@ -127,7 +166,10 @@ export function missingListsReader(
       if (isOwn(entry)) return false;
       // Wages are wages, whichever list has them. Who types them may call them anything, but writes no VAT.
       if (what === 'bordro')
-        return whatOf(entry) === what || (!own && !entry.vatMinor && whatOf(entry) === 'gider');
+        return (
+          (whatOf(entry) === what && !staff.isPayment(entry)) ||
+          (!own && !entry.vatMinor && whatOf(entry) === 'gider')
+        );
       // A till that sold more doesn't make up for the invoices.
       return whatOf(entry) === what && !(own && isUsual(own));
     };
@@ -137,8 +179,14 @@ export function missingListsReader(
     const isOfTwo = (month: string) =>
       (entriesIn.get(month) ?? []).filter(isOwn).every(({ entryDate }) => entryDate === monthEnd(month)) &&
       sumIn(month, isOwn) >= least * NEARLY_TWO;
+    const isTaxed = before
+      .flatMap((month) => entriesIn.get(month) ?? [])
+      .some((entry) => isOwn(entry) && entry.withholdingMinor > 0);
     return (month: string) =>
       sumIn(month, isOther) - usually > least * A_PART ||
+      (what === 'bordro' &&
+        (sumIn(month, (entry) => !isOwn(entry) && staff.isPayment(entry)) > least * MOST_NET ||
+          staff.isWholePaid(month, least * A_PART, isTaxed))) ||
       isOfTwo(addMonths(month, -1)) ||
       isOfTwo(addMonths(month, 1));
   }
@@ -164,13 +212,23 @@ export function missingListsReader(
     // Where nothing with its columns came, that was judged already.
     const isOneOfSome = !isNamed || filesIn(first).some(goesOnWith(file, false));
     const endedLastYear = came(addMonths(first, -YEAR - 1)) && !came(addMonths(first, -YEAR));
-    if (!isOneOfSome || !isGone(first) || !before.every(came) || since.every(isGone) || endedLastYear)
-      return [];
-    const cameOtherwise = otherwiseReader(file, isOfIt, before);
-    return since.slice(
-      0,
-      since.findIndex((month) => !isGone(month) || cameOtherwise(month)),
+    if (!isOneOfSome || !isGone(first) || !before.every(came) || endedLastYear) return [];
+    const least = Math.min(
+      ...before.map((month) =>
+        sumOf(
+          filesIn(month)
+            .filter(isOfIt)
+            .flatMap(({ entries }) => entries),
+        ),
+      ),
     );
+    // Whose workers are still paid has forgotten their payroll, however long ago.
+    const isForgotten = file.holds[0] === 'bordro' && staff.isPaidAfter(first, least * A_PART);
+    if (since.every(isGone) && !isForgotten) return [];
+    const cameOtherwise = otherwiseReader(file, isOfIt, before);
+    const months = isForgotten ? monthRange(first, lastMonth) : since;
+    const end = months.findIndex((month) => !isGone(month) || cameOtherwise(month));
+    return end < 0 ? months : months.slice(0, end);
   }
 
   return ({ startDate, endDate }: Days, today: string, isOfCompany: (month: string) => boolean) => {

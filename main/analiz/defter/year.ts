@@ -386,9 +386,10 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
     return told;
   };
   let latePremiums: ReturnType<typeof latePremiumsOf> | undefined;
+  const premiumsLeftOut = () => lists().flatMap(({ refused }) => refused.flatMap(({ late }) => late ?? []));
   const premiumsPaidLater = () =>
     (latePremiums ??= latePremiumsOf(
-      lists().flatMap(({ refused }) => refused.flatMap(({ late }) => late ?? [])),
+      premiumsLeftOut(),
       { before: rowsBefore, own: rows, after: writtenAfter(db, period, MONTHS_LATE) },
       { startDate, endDate: yearsEnd },
       premiumsDue(db),
@@ -408,6 +409,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       [...rowsBefore(), ...rows, ...writtenAfter(db, period, MONTHS_BESIDE)],
       cancelled,
       lists(),
+      premiumsLeftOut(),
     ));
   return {
     entries,

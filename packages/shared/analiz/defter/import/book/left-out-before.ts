@@ -9,7 +9,7 @@ import { hasLoansInterest, interestWithin } from '../../loan-instalments.ts';
 import { isCashPaidIn } from '../accounts/own-cash.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { type BookedName, nameKey, sumsByName } from '../judged/unclear-entries.ts';
-import { isAroundTurn, latePremiumIn, type PremiumPaid, premiumIn } from '../payroll/late-premiums.ts';
+import { type PremiumPaid, premiumIn } from '../payroll/late-premiums.ts';
 
 /** "Giden havale" tells neither whom nor what for: next month's may be a supplier's. */
 const HOW_PAID =
@@ -25,7 +25,7 @@ export interface RefusedName extends BookedName {
   isPayment?: boolean;
   /** For another reason, which next month's file may not tell: it is asked about again. */
   isElse?: boolean;
-  /** A premium that was paid around a year's end: that year's summary has to know of it. */
+  /** The staff's premium: the year's summary has to know when it was paid. */
   late?: PremiumPaid;
   /** This purchase alone, as what was bought for years or cancelled before: its seller's next bill may be a cost. */
   isSingle?: boolean;
@@ -102,7 +102,7 @@ export function leftOutNames(leftOut: readonly DatedName[], refused: readonly Re
     ...refused,
     ...leftOut.flatMap((entry) => {
       const late = premiumIn(entry);
-      return late && (isAroundTurn(late) || latePremiumIn(entry)) ? [{ ...entry, isElse: true, late }] : [];
+      return late ? [{ ...entry, isElse: true, late }] : [];
     }),
     ...leftOut
       .filter(hasLoansInterest)

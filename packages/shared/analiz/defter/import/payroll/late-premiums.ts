@@ -117,7 +117,8 @@ function lateAmong(
   inBooks: () => readonly ListedEntry[],
   duesOf: DuesOf,
 ): LatePremium[] {
-  const each = [...new Map(payments.map((one) => [`${one.paidOn} ${one.paidMinor}`, one])).values()];
+  const near = payments.filter((one) => one.month !== null || isAroundTurn(one));
+  const each = [...new Map(near.map((one) => [`${one.paidOn} ${one.paidMinor}`, one])).values()];
   if (each.every(({ month }) => month !== null)) return each.filter(isLate);
   const wages = Map.groupBy(payrollIn(inBooks()), ({ entryDate }) => monthOf(entryDate));
   const dues = new Map<string, readonly number[]>();
