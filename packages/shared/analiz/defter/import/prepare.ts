@@ -60,7 +60,8 @@ import {
   withWholeNamed,
 } from './headings/headings.ts';
 import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './headings/layout.ts';
-import { withWordsEmptied } from './headings/missing-amounts.ts';
+import { withGapsFilled, withWordsEmptied } from './headings/missing-amounts.ts';
+import { readAsProven } from './headings/proven-parts.ts';
 import {
   withFeesNamed,
   withKindSums,
@@ -96,7 +97,7 @@ import { withPayrollNamed } from './payroll/payroll.ts';
 import { isPayroll } from './payroll/payroll-list.ts';
 import { withAllWagesNamed } from './payroll/payroll-summary.ts';
 import { withTablesAligned } from './sheets/own-tables.ts';
-import { withPairedSides, withPairsStacked } from './sheets/paired-sides.ts';
+import { withCostsNamed, withPairedSides, withPairsStacked } from './sheets/paired-sides.ts';
 import { withSectionKinds, withSidesStacked } from './sheets/sections.ts';
 import { withSidesJoined } from './sheets/side-sheets.ts';
 import { monthOfWorkbook } from './sheets/unread-sheets.ts';
@@ -243,7 +244,15 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     const year = years.get(sheet.name);
     const written = withHeadingsOnce(
       withRegistrationsUnnamed(
-        withDaysWritten(withStaysNamed(withAllWagesNamed(withFullNames(withWordsEmptied(sheet))))),
+        withDaysWritten(
+          withStaysNamed(
+            withAllWagesNamed(
+              withFullNames(
+                withCostsNamed(withGapsFilled(withWordsEmptied(sheet), period.countsPaid === true)),
+              ),
+            ),
+          ),
+        ),
         period,
       ),
     );
@@ -379,7 +388,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withoutDiscounts,
     withPricesNet,
   ];
-  const prepare: Step = (sheet) => asWithoutTotal(sheet, steps);
+  const prepare: Step = (sheet) => readAsProven(sheet, (given) => asWithoutTotal(given, steps));
   const prepared = dated.map(prepare);
   const joined = withSidesJoined(prepared);
   if (joined !== prepared) return joined;

@@ -206,8 +206,17 @@ function onlyDay(texts: readonly string[]): number {
   return isOfJob ? texts.findIndex((text) => DAY_OF_JOB.test(text)) : dayOfStay(texts);
 }
 
-/** Exact headings choose their columns first, so that a longer one can't take their field. */
+/** Each step of an import asks the same rows. */
+const knownLayouts = new WeakMap<Row, Omit<BookImportLayout, 'headerRow'>>();
+
 export function layoutOf(row: Row, headerRow: number): BookImportLayout {
+  const { mapping, matchedCount } = knownLayouts.get(row) ?? fieldsOf(row);
+  knownLayouts.set(row, { mapping, matchedCount });
+  return { headerRow, mapping: { ...mapping }, matchedCount };
+}
+
+/** Exact headings choose their columns first, so that a longer one can't take their field. */
+function fieldsOf(row: Row): Omit<BookImportLayout, 'headerRow'> {
   const texts = row.map((cell) =>
     currencyOfHeading(cellText(cell)) === 'TRY'
       ? headingWithoutCurrency(cellText(cell))
@@ -275,7 +284,7 @@ export function layoutOf(row: Row, headerRow: number): BookImportLayout {
     (cell, column) => currencyOfHeading(cellText(cell)) === 'TRY' && IN_LIRA.test(texts[column] ?? ''),
   );
   if (mapping.currency !== undefined && inLira >= 0) mapping.amount = inLira;
-  return { headerRow, mapping, matchedCount: used.size };
+  return { mapping, matchedCount: used.size };
 }
 
 /** The first row below that says more than its day: a shop may have been closed on it. */

@@ -3,6 +3,8 @@ import { type Decimal, ZERO } from '../../../../money/decimal.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../../sheets/list-cells.ts';
 import { mayNameTotal, namesTotal } from '../../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { numberIn } from './cells.ts';
 import type { BookImportColumn } from './columns.ts';
 import { datedHeadingsOf, matchColumn } from './layout.ts';
 
@@ -49,4 +51,62 @@ export function withWordsEmptied(sheet: SheetData): SheetData {
       return isWord(cell) ? null : addedUp(cell);
     });
   return { ...sheet, rows: rows.map((row, at) => (isDay(row, at) ? read(row) : row)) };
+}
+
+const MOST_COLUMNS = 8;
+/** What is left of a fee makes it with what was paid: money for an older one, too, which counts where fees do once they are paid. */
+const OWED = /^(?:kalan|bakiye|borc)\b/;
+
+/** Fills the empty amounts that the others of their rows determine, as they do in all rows without a gap. */
+export function withGapsFilled(sheet: SheetData, countsPaid: boolean): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const texts = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const places = rows.flatMap((row, at) =>
+    at > headerRow && row.some((cell) => readDate(cell)) && !row.some((cell) => namesTotal(cell)) ? [at] : [],
+  );
+  const days = places.map((at) => rows[at] ?? []);
+  const columns = texts.flatMap((text, column) =>
+    text && AMOUNTS.concat('collected').includes(matchColumn(text, true)) && holdsAmounts(days, column)
+      ? [column]
+      : [],
+  );
+  const isGap = (row: Row, column: number) => !cellText(row[column]);
+  if (
+    columns.length < 3 ||
+    columns.length > MOST_COLUMNS ||
+    !days.some((row) => columns.some((one) => isGap(row, one)))
+  )
+    return sheet;
+  const amounts = days.map((row) => new Map(columns.map((column) => [column, numberIn(row, column)])));
+  for (const whole of columns) {
+    const others = columns.filter((column) => column !== whole);
+    for (let choice = 3; choice < 2 ** others.length; choice++) {
+      const parts = others.filter((_, bit) => Math.floor(choice / 2 ** bit) % 2);
+      if (parts.length < 2 || (!countsPaid && parts.some((part) => OWED.test(texts[part] ?? '')))) continue;
+      const restOf = (at: number): Decimal =>
+        parts.reduce<Decimal>(
+          (sum, part) => sum.minus(amounts[at]?.get(part) ?? ZERO),
+          amounts[at]?.get(whole) ?? ZERO,
+        );
+      const gapsOf = (at: number) => [whole, ...parts].filter((column) => isGap(days[at] ?? [], column));
+      const first = days.findIndex((_, at) => !gapsOf(at).length);
+      if (first < 0 || !restOf(first).isZero()) continue;
+      const open = days.flatMap((_, at) => (restOf(at).isZero() ? [] : [at]));
+      // Of a sale or a cost each row has one: only whole rows prove that they add up.
+      const proofs = days.filter((_, at) => !open.includes(at) && !gapsOf(at).length);
+      const isFilled = (at: number) => gapsOf(at).length === 1 || gapsOf(at).includes(whole);
+      if (!open.length || proofs.length < 2 || open.length >= proofs.length || !open.every(isFilled))
+        continue;
+      const filled = Array.from(rows);
+      for (const at of open) {
+        const [gap = whole] = gapsOf(at).includes(whole) ? [whole] : gapsOf(at);
+        const row = Array.from(days[at] ?? []);
+        row[gap] = restOf(at).abs().toNumber();
+        filled[places[at] ?? 0] = row;
+      }
+      return { ...sheet, rows: filled };
+    }
+  }
+  return sheet;
 }

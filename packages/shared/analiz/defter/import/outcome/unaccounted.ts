@@ -8,6 +8,7 @@ import { SALES_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { uncountedBy } from '../../uncounted.ts';
 import { matchColumn } from '../headings/layout.ts';
+import { MAYBE_WITHIN } from '../headings/proven-parts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { holdsAmounts, holdsWholeMeasures, isGivenAway } from '../kinds/measures.ts';
 import { HOLDS_MEASURES } from '../kinds/words.ts';
@@ -207,7 +208,7 @@ export function unaccountedColumns({
     const names = [text, normalizeImportText(rows[headerRow]?.[column])];
     return (
       isRead ||
-      rows[headerRow]?.[column] === WITHIN_WAGE ||
+      [WITHIN_WAGE, MAYBE_WITHIN].some((within) => rows[headerRow]?.[column] === within) ||
       (year !== undefined && !years.has(year)) ||
       (currencyOfHeading(heading) ?? 'TRY') !== 'TRY' ||
       names.some((name) => NO_MONEY.test(name) || HOLDS_MEASURES.test(name)) ||

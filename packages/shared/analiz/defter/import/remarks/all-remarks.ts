@@ -17,6 +17,7 @@ import { takenForGranted } from './columns/taken-for-granted.ts';
 import { unreadColumnRemarks } from './columns/unread-columns.ts';
 import { vatColumnRemarks } from './columns/vat-columns.ts';
 import { vatInAmountsRemarks } from './columns/vat-in-amounts.ts';
+import { withinTurnoverRemarks } from './columns/within-turnover.ts';
 import { collectionRemarks } from './entries/collections.ts';
 import { loweredProfitRemarks } from './entries/lowered-profit.ts';
 import { otherPaperRemarks } from './entries/other-papers.ts';
@@ -63,6 +64,7 @@ export function allRemarks(counted: CountedList, told: Told): Remark[] {
     ...vatInAmountsRemarks(counted),
     ...currencyRemarks(counted),
     ...columns.remarks,
+    ...withinTurnoverRemarks(list),
     ...othersMoneyRemarks(counted, parted.entries),
     ...otherSideRemarks(counted),
     ...unreadColumnRemarks(counted, columns.asked),

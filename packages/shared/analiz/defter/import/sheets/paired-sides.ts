@@ -1,6 +1,7 @@
 // A page with both sides beside each other may head what was received and what was spent by their side alone, and the
 // amounts behind them both by "Tutar".
 import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind } from '../../entries.ts';
 import { BOOK_IMPORT_COLUMN_LABELS } from '../headings/columns.ts';
@@ -65,6 +66,32 @@ export function withPairedSides(sheet: SheetData): SheetData {
     return days.length === 2 ? texts.with(days[place] ?? -1, `${side} Tarihi`) : texts;
   }, row);
   return { ...sheet, rows: rows.with(at, named) };
+}
+
+const TAKINGS = /^(?:(?:gunluk|toplam) )*(?:satis|ciro|hasilat|gelir)(?:lar|ler)?$/;
+const OF_TEXT = /^(?:tutari?|bedeli?|ne kadar|miktari?)$/;
+const TEXT = /^(?:aciklama|ne icin|nereye|cinsi)$/;
+
+/** Behind a day's takings "Gider" may tell for what was paid, and "Tutar" how much: the amount is that of its text. */
+export function withCostsNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const at = datedHeadingsOf(rows);
+  const headings = Array.from(rows[at] ?? []);
+  const texts = headings.map(normalizeImportText);
+  const below = rows.slice(at + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const taken = texts.findIndex((text, column) => TAKINGS.test(text) && holdsAmounts(below, column));
+  const amount = texts.findIndex((text, column) => column > taken && OF_TEXT.test(text));
+  const text = amount - 1;
+  const [side, received] = SIDE.exec(texts[text] ?? '') ?? [];
+  const isWord = (row: Row) => cellText(row[text]) !== '' && !readNumber(row[text] ?? null).value;
+  const isFilled = (row: Row) => readNumber(row[amount] ?? null).value?.isZero() === false;
+  const isOfText = below.every((row) => isWord(row) === isFilled(row));
+  // An "Açıklama" in each row may be that of the takings as well.
+  const isToldApart = TEXT.test(texts[text] ?? '') && isOfText && !below.every(isWord);
+  const isSpent = side !== undefined && received === undefined && below.some(isWord);
+  return at < 0 || taken < 0 || text <= taken || !holdsAmounts(below, amount) || !(isSpent || isToldApart)
+    ? sheet
+    : { ...sheet, rows: rows.with(at, headings.with(text, 'Gider Açıklaması').with(amount, 'Gider')) };
 }
 
 const KINDS: Readonly<Record<string, BookEntryKind>> = { Gelir: 'gelir', Alış: 'emtia_alis', Gider: 'gider' };

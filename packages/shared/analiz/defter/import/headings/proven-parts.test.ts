@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import type { BookType } from '../../../../sirket/companies/book-types.ts';
+import type { BookEntryKind } from '../../entries.ts';
+import { readDrawn } from '../testing/read-drawn.ts';
+
+/** Income, costs and how many questions. */
+function sumsOf(headings: string, rows: string, kind: BookEntryKind | null, bookType: BookType = 'isletme') {
+  const list = [`Tarih;${headings}`, ...rows.split('|').map((row, at) => `0${at + 2}.11.2026;${row}`)];
+  const { got, doubts } = readDrawn({ rows: list.map((row) => row.split(';')), kind, bookType });
+  return [(got?.income ?? 0) / 100, (got?.cost ?? 0) / 100, doubts.length];
+}
+
+const PARTED = '9.120,00;3.200,00|8.750,00;2.900,00|9.410,50;4.100,00';
+const MADE = '5.400,75;2.100,50;3.300,25|6.348,75;2.477,50;3.871,25|7.296,75;2.854,50;4.442,25';
+const TILL = '500,00;2.100,50;300,00;2.300,50|500,00;2.477,50;431,00;2.546,50';
+const FEES = 'Ayşe Y.;3.300,25;300,00;3.000,25|Hakan E.;3.871,25;431,00;3.440,25';
+
+test.each([
+  ['Toplam Satış;Kartlı Satış', PARTED, 27_280.5, 0, 0],
+  ['Z Toplamı;Sigara Satışı', PARTED, 27_280.5, 0, 0],
+  ['Ciro;POS Cirosu', PARTED, 27_280.5, 0, 0],
+  // "Satış" may be cash alone.
+  ['Satış;Veresiye Satış', PARTED, 27_280.5, 0, 1],
+  ['Ciro;Paket Servis;Masa', MADE, 19_046.25, 0, 0],
+  ['Ciro;Lastik;İşçilik', MADE, 19_046.25, 0, 0],
+  ['Açılış Kasası;Nakit Satış;Gider;Kapanış Kasası', TILL, 4578, 731, 0],
+  ['Kasa Başı;Satış;Gider;Kasa Sonu', TILL, 4578, 731, 0],
+  ['Nakit;Kredi Kartı;İndirim;Toplam Ciro', '2.140;6.815;95;8.955|2.310;7.112;120;9.422', 18_377, 0, 0],
+  [
+    'Toplam Hasılat;Masa;Elektrik;Net',
+    '7.195,45;397;283,43;6.912,02|7.787,06;2.061;341,46;7.445,60',
+    14_982.51,
+    624.89,
+    0,
+  ],
+  ['Hasılat;Gider;Tutar', '4.120,50;Süt;640|3.980,25;Kira;22.000|5.120;;', 13_220.75, 22_640, 0],
+  ['Nakit;Kart;Toplam', '100,50;200;300,50|300;50,25;350,25|400;20;420|500;60,75;', 1631.5, 0, 0],
+])('what a day brought counts once: %s', (headings, rows, income, cost, questions) => {
+  expect(sumsOf(headings, rows, 'emtia_satis')).toEqual([income, cost, questions]);
+});
+
+test('what a laboratory costs is none of what a patient has paid', () => {
+  expect(sumsOf('Hasta;Ücret;Lab gideri;Kalan', FEES, 'gelir', 'serbest_meslek')).toEqual([7171.5, 731, 0]);
+});

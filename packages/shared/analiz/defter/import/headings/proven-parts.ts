@@ -1,0 +1,274 @@
+// What a day's columns are to each other, their figures prove: what its turnover holds, what its costs left of that and what a
+// till had before and after bring nothing more.
+import { type Decimal, ZERO } from '../../../../money/decimal.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { SALES_KINDS } from '../../entries.ts';
+import { isOrdinaryCost } from '../../ordinary-words.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { nounOf } from '../kinds/vat-remarks.ts';
+import { OPENING, PAID_BY, PAID_OR_SOLD, RESULT, RETURNED } from '../kinds/words.ts';
+import { WITHIN_WAGE as WITHIN } from '../payroll/names.ts';
+import { CATEGORY_SYNONYMS, COST_NAMED, kindNamed, numberIn, synonymLookup } from './cells.ts';
+import type { BookImportColumn } from './columns.ts';
+import { datedTable } from './equations.ts';
+import { detectBookImportLayout, matchColumn } from './layout.ts';
+
+/** In the place of a heading whose amounts are never more than the turnover, and may be in it: its user is asked. */
+export const MAYBE_WITHIN = `${WITHIN}${WITHIN}`;
+
+/** "Toplam Satış", "Ciro", "Z Toplamı": all that a day brought. */
+const TURNOVER =
+  /^(?:(?:gunluk|gun|z|genel|toplam) )*(?:ciro|hasilat|satis|toplam)(?:su|i|lar|lari)?(?: (?:toplami?|tutari?))?$/;
+/** It may as well be what came in cash alone. */
+const BARE = /^(?:satis|hasilat)(?:lar)?$/;
+/** "Kartlı Satış", "Sigara Cirosu", "Salon geliri" */
+const SOLD = /^(.+) (?:satis|ciro|hasilat|tahsilat|gelir)(?:i|su|lar|lari|leri)?(?: tutari?)?$/;
+/** What a patient or client owes for a row's work. */
+const FEE = /^(?:\w+ )?(?:ucret|tutar|bedel)i?$/;
+const OPENS = /^(?:acilis|sabah kasa|(?:kasa|gun) basi|devir|devreden|dunden|onceki)\b/;
+const WENT_OUT = /\b(?:oden(?:en|di)|odeme|cikan|cikis|harcanan|verilen|giden)\b/;
+const COSTS_TOTAL =
+  /^(?:toplam|genel) (?:gider|masraf|harcama)(?:ler|lar|i)?$|^(?:gider|masraf|harcama)(?:ler|lar)? toplami$/;
+/** How many columns are tried with each other. */
+const MOST_COLUMNS = 8;
+
+interface Table {
+  texts: readonly string[];
+  below: readonly Row[];
+  /** The columns of money. */
+  money: readonly number[];
+}
+
+/** What the figures prove of a list: under which names it is read, and to what its rows come then. */
+interface Proof {
+  names: ReadonlyMap<number, Cell>;
+  /** The column of all that was earned. */
+  whole?: number;
+  /** All that was spent, where what is left proves it. */
+  costs?: readonly number[];
+  /** What else is never more than the turnover, though neither its heading nor a figure tells that it is in it. */
+  open: readonly number[];
+}
+
+const isSold = (text: string): boolean =>
+  !TURNOVER.test(text) && (SOLD.test(text) || PAID_OR_SOLD.test(text) || text === 'kartla');
+
+/** "Paket Servis" is a way to sell, though both words name costs. */
+const isCost = (text: string): boolean => {
+  if (isSold(text)) return false;
+  const kind = kindNamed(text);
+  const isNamed = COST_NAMED.test(text) || WENT_OUT.test(text);
+  return kind === null
+    ? isNamed || synonymLookup(CATEGORY_SYNONYMS, text) !== null || isOrdinaryCost(text)
+    : !SALES_KINDS.includes(kind);
+};
+
+const sumOf = (row: Row, columns: readonly number[]): Decimal =>
+  columns.reduce<Decimal>((sum, column) => sum.plus(numberIn(row, column)), ZERO);
+
+/** All choices among some columns. */
+const choicesOf = (columns: readonly number[]): (readonly number[])[] =>
+  columns.length > MOST_COLUMNS
+    ? []
+    : Array.from({ length: 2 ** columns.length }, (_, choice) =>
+        columns.filter((_column, bit) => Math.floor(choice / 2 ** bit) % 2),
+      );
+
+/** The one choice that makes an equation; none where several do. */
+function onlyChoice(
+  columns: readonly number[],
+  isRight: (choice: readonly number[]) => boolean,
+): readonly number[] | null {
+  const [only = null, another] = choicesOf(columns).filter(isRight);
+  return another === undefined ? only : null;
+}
+
+/** The columns that come to the turnover in each row. */
+const partsOf = ({ below, money, texts }: Table, whole: number): readonly number[] =>
+  onlyChoice(
+    money.filter(
+      (column) => column !== whole && ![RESULT, RETURNED].some((name) => name.test(texts[column] ?? '')),
+    ),
+    (parts) => parts.length > 1 && below.every((row) => sumOf(row, parts).eq(numberIn(row, whole))),
+  ) ?? [];
+
+/** Nobody spends all that he takes: only where one of them may be what the others left can these be costs. */
+const mayBeCosts = (parts: readonly string[]): boolean =>
+  parts.some(isCost) && parts.some((text) => !isCost(text) && !isSold(text));
+
+/** What was spent, where what it left of the turnover or of its cash proves it. */
+function spentOf(
+  { below, money, texts }: Table,
+  wholes: readonly number[],
+): { rest: number; costs: readonly number[] } | null {
+  const rest = money.findLast((column) => !wholes.includes(column) && RESULT.test(texts[column] ?? ''));
+  if (rest === undefined) return null;
+  const others = money.filter((column) => !wholes.includes(column) && column !== rest);
+  const isLeft = (whole: number) => (costs: readonly number[]) =>
+    costs.some((column) => isCost(texts[column] ?? '')) &&
+    below.every((row) => numberIn(row, whole).minus(sumOf(row, costs)).eq(numberIn(row, rest)));
+  const [costs] = wholes.flatMap((whole) => {
+    const found = onlyChoice(others, isLeft(whole));
+    return found ? [found] : [];
+  });
+  return costs ? { rest, costs } : null;
+}
+
+/** With what it opened and closed with a till tells what came and went between: neither is any of it. */
+function balancesOf({ below, money, texts }: Table): readonly number[] {
+  const opening = money.find((column) => [OPENS, OPENING].some((name) => name.test(texts[column] ?? '')));
+  const others = money.filter((column) => column !== opening);
+  if (opening === undefined || others.length > MOST_COLUMNS) return [];
+  const closing = others.findLast((last) => {
+    const text = texts[last] ?? '';
+    if (isCost(text) || isSold(text) || TURNOVER.test(text)) return false;
+    const moved = others.filter((column) => column !== last);
+    const spent = moved.filter((column) => isCost(texts[column] ?? ''));
+    const cameIn = (row: Row) => numberIn(row, last).minus(numberIn(row, opening)).plus(sumOf(row, spent));
+    return choicesOf(moved.filter((column) => !spent.includes(column))).some(
+      (came) => came.length > 0 && below.every((row) => sumOf(row, came).eq(cameIn(row))),
+    );
+  });
+  return closing === undefined ? [] : [opening, closing];
+}
+
+/** What its rows show of a list of days, fees or orders; null where they prove nothing. */
+function proofOf(table: Table): Proof | null {
+  const { texts, below } = table;
+  const textOf = (column: number) => texts[column] ?? '';
+  const balances = balancesOf(table);
+  const money = table.money.filter((column) => !balances.includes(column));
+  const names = new Map<number, Cell>(balances.map((column) => [column, WITHIN]));
+  const ofTill = balances.length ? { names, open: [] } : null;
+  if (money.some((column) => [OPENS, OPENING].some((name) => name.test(textOf(column))))) return ofTill;
+  const [whole, another] = money.filter((column) => TURNOVER.test(textOf(column)));
+  if (another !== undefined) return ofTill;
+  if (whole === undefined) {
+    const [fee, other] = money.filter((column) => FEE.test(textOf(column)));
+    const spent = fee === undefined || other !== undefined ? null : spentOf({ ...table, money }, [fee]);
+    // All else of a fee than its costs may have been paid by somebody.
+    return spent?.costs.length === money.length - 2
+      ? { names: names.set(spent.rest, WITHIN), whole: fee, costs: spent.costs, open: [] }
+      : ofTill;
+  }
+  const parts = partsOf({ ...table, money }, whole);
+  const spent = spentOf({ ...table, money }, [whole, ...parts]);
+  if (mayBeCosts(parts.map(textOf))) return ofTill;
+  const isLetOff = (column: number) => RETURNED.test(textOf(column));
+  // A discount was taken off before its sales came to the turnover.
+  const within = [...parts, ...(parts.length ? money.filter(isLetOff) : []), ...(spent ? [spent.rest] : [])];
+  for (const column of within) names.set(column, WITHIN);
+  const others = money.filter(
+    (column) => column !== whole && !names.has(column) && !spent?.costs.includes(column),
+  );
+  const isOpen = (column: number) =>
+    !isCost(textOf(column)) && !RESULT.test(textOf(column)) && !isLetOff(column);
+  const open = others.filter((column) => isOpen(column) || (spent && !bearsCost(textOf(column))));
+  const isUnexplained = !spent && money.some((column) => RESULT.test(textOf(column)) || isLetOff(column));
+  const isWithin = below.every((row) => sumOf(row, open).lte(numberIn(row, whole)));
+  // All that was spent holds each cost: where others are more, they are none.
+  const total = others.find((column) => COSTS_TOTAL.test(textOf(column)));
+  const costs = others.filter((column) => column !== total && isCost(textOf(column)));
+  const areInTotal = below.every((row) => costs.length && sumOf(row, costs).lte(numberIn(row, total ?? -1)));
+  if (total !== undefined && !areInTotal) names.set(total, 'Gider');
+  // Beside what the till paid other costs may stand, or what all of them come to.
+  if (spent && !others.every((column) => open.includes(column))) return ofTill;
+  return {
+    names,
+    whole,
+    ...(spent && { costs: spent.costs }),
+    open: isWithin && !isUnexplained ? open : [],
+  };
+}
+
+/** Its heading says that it was spent, and not merely on what. */
+const bearsCost = (text: string): boolean =>
+  isCost(text) &&
+  (COST_NAMED.test(text) || WENT_OUT.test(text) || synonymLookup(CATEGORY_SYNONYMS, text) !== null);
+
+const TAXES: readonly (BookImportColumn | undefined)[] = ['vat', 'vatRate', 'vatWithheld', 'withholding'];
+const MONEY: readonly (BookImportColumn | undefined)[] = [undefined, 'amount', 'collected'];
+/** Whose goods were sold. */
+const OTHERS = /^(?:mustahsil|uretici|ciftci|mal sahibi|satici|tedarikci|taseron)/;
+/** Of whom a row tells: another may have earned a part of it. */
+const PARTIES: readonly (BookImportColumn | undefined)[] = ['counterparty', 'documentNo'];
+
+/** What each row has earned and spent as its list would be read. */
+function sidesIn({ rows }: SheetData): { earned: Decimal; spent: Decimal }[] {
+  const { amount = -1, expenseAmount = -1 } = detectBookImportLayout(rows)?.mapping ?? {};
+  return rows.map((row) => ({ earned: numberIn(row, amount), spent: numberIn(row, expenseAmount) }));
+}
+
+/** Without the amounts that bring nothing more: no reader adds them up, or finds them to be what others make. */
+function readAs(
+  { rows, ...sheet }: SheetData,
+  headerRow: number,
+  names: ReadonlyMap<number, Cell>,
+): SheetData {
+  const isWithin = (column: number) => cellText(names.get(column) ?? null) === '' && names.has(column);
+  return {
+    ...sheet,
+    rows: rows.map((row, at) => {
+      if (at < headerRow) return row;
+      return Array.from(row, (cell, column) => {
+        if (at === headerRow) return names.get(column) ?? cell;
+        return isWithin(column) ? null : cell;
+      });
+    }),
+  };
+}
+
+/**
+ * Reads a list, and where that comes to something else than its own figures prove, reads it without the columns that bring
+ * nothing more.
+ */
+export function readAsProven(sheet: SheetData, read: (sheet: SheetData) => SheetData): SheetData {
+  const own = read(sheet);
+  const { headerRow, headings, below } = datedTable(sheet);
+  const texts = headings.map(nounOf);
+  const fields = texts.map((text) => matchColumn(text, true));
+  const isTaxed = headings.some(
+    (heading, column) =>
+      (fields[column] && TAXES.includes(fields[column])) || /%|kdv/i.test(cellText(heading)),
+  );
+  if (headerRow < 0 || below.length < 2 || isTaxed) return own;
+  const money = headings.flatMap((_, column) =>
+    texts[column] && MONEY.includes(fields[column]) && holdsAmounts(below, column) ? [column] : [],
+  );
+  const proof = proofOf({ texts, below, money });
+  const isOfOthers =
+    texts.some((text) => OTHERS.test(text)) ||
+    fields.some((field) => field === 'amount' || (field && PARTIES.includes(field)));
+  if (!proof || (isOfOthers && TURNOVER.test(texts[proof.whole ?? -1] ?? ''))) return own;
+  const { names, whole, costs, open } = proof;
+  const counted = new Set(below);
+  const places = sheet.rows.flatMap((row, at) => (counted.has(row) ? [at] : []));
+  const isProven = (sides: ReturnType<typeof sidesIn>) =>
+    places.every((at) => {
+      const [row, side] = [sheet.rows[at] ?? [], sides[at]];
+      return (
+        (whole === undefined || side?.earned.eq(numberIn(row, whole))) &&
+        (!costs || side?.spent.eq(sumOf(row, costs)))
+      );
+    });
+  const ofOwn = sidesIn(own);
+  if ((whole !== undefined && costs && isProven(ofOwn)) || own.rows.length !== sheet.rows.length) return own;
+  const isTold = (column: number) =>
+    costs || (BARE.test(texts[whole ?? -1] ?? '') ? PAID_BY : SOLD).test(texts[column] ?? '');
+  const within = (columns: readonly number[]) =>
+    new Map([
+      ...names,
+      ...columns.map((column) => [column, isTold(column) ? WITHIN : MAYBE_WITHIN] as const),
+    ]);
+  const tries = [within(open.filter((column) => costs || isSold(texts[column] ?? ''))), within(open)];
+  for (const known of tries) {
+    const other = known.size ? read(readAs(sheet, headerRow, known)) : own;
+    const ofOther = sidesIn(other);
+    const isSame = places.every(
+      (at) =>
+        ofOther[at]?.earned.eq(ofOwn[at]?.earned ?? ZERO) && ofOther[at]?.spent.eq(ofOwn[at]?.spent ?? ZERO),
+    );
+    if (detectBookImportLayout(other.rows) && isProven(ofOther)) return isSame ? own : other;
+  }
+  return own;
+}

@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest';
+import { drawList, Lot } from './drawn-lists.ts';
+import { verdictOf } from './read-drawn.ts';
+
+const LOTS = 120;
+const READ = /^(?:takings|invoices|fees|two sides)/;
+
+test('no list drawn by lot comes to something else without a question that leads to the right sums', () => {
+  const wrong = Array.from({ length: LOTS }, (_, seed) => drawList(new Lot(seed))).filter(
+    (drawn) => READ.test(drawn.shape) && verdictOf(drawn).verdict === 'wrong',
+  );
+  expect(wrong.map(({ shape, rows }) => [shape, ...rows.map((row) => row.join(';'))])).toEqual([]);
+});

@@ -1,0 +1,84 @@
+// What a preview makes of a drawn list.
+import { sumMinor } from '../../../../money/minor.ts';
+import { bestSheetLayout } from '../../../../sheets/best-sheet.ts';
+import type { Row } from '../../../../sheets/sheet.ts';
+import { SALES_KINDS } from '../../entries.ts';
+import { questionText } from '../headings/column-questions.ts';
+import { detectBookImportLayout, validateBookImportMapping } from '../headings/layout.ts';
+import { parseBookImportRows } from '../parse-rows.ts';
+import { prepareBookSheets } from '../prepare.ts';
+import type { DrawnList } from './drawn-lists.ts';
+
+const PERIOD = { startDate: '2026-01-01', endDate: '2026-12-31', today: '2026-12-05' };
+/** What rounding each row's VAT may leave. */
+const ROUNDED = 20;
+
+type Sums = DrawnList['right'];
+
+export function readDrawn({ rows, kind, bookType }: Pick<DrawnList, 'rows' | 'kind' | 'bookType'>) {
+  const countsPaid = bookType === 'serbest_meslek';
+  const sheets = prepareBookSheets([{ name: '', rows }], { ...PERIOD, livesOfDues: false, countsPaid });
+  const { sheetIndex = 0, headerRow = 0, mapping } = bestSheetLayout(sheets, detectBookImportLayout) ?? {};
+  if (!mapping) return { got: null, doubts: ['Başlık satırı bulunamadı'], skipped: [] };
+  // Where no column tells which is which, its user chooses.
+  const defaultKind = kind ?? (validateBookImportMapping(mapping, null).length ? 'gelir' : null);
+  const missing = validateBookImportMapping(mapping, defaultKind);
+  if (missing.length) return { got: null, doubts: missing, skipped: [] };
+  const rules = { headerRow, mapping, defaultKind, bookType, livesOfDues: false, given: rows, ...PERIOD };
+  const parsed = parseBookImportRows(sheets[sheetIndex]?.rows ?? [], rules);
+  const sumOf = (isSale: boolean, field: 'amountMinor' | 'vatMinor') =>
+    Number(
+      sumMinor(
+        parsed.entries.flatMap((one) =>
+          SALES_KINDS.includes(one.kind) === isSale && (one.collected || !countsPaid || !isSale)
+            ? one[field]
+            : [],
+        ),
+      ),
+    );
+  const got: Sums = {
+    income: sumOf(true, 'amountMinor'),
+    cost: sumOf(false, 'amountMinor'),
+    vat: sumOf(true, 'vatMinor') + sumOf(false, 'vatMinor'),
+  };
+  const doubts = [
+    ...parsed.doubts,
+    ...parsed.questions.map(questionText),
+    ...parsed.ofRows.map(({ text }) => text),
+  ];
+  return { got, doubts, skipped: parsed.skipped.map(({ rowNo, reason }) => `${rowNo}: ${reason}`) };
+}
+
+const isRight = (got: Sums | null, right: Sums): boolean =>
+  got !== null &&
+  (['income', 'cost', 'vat'] as const).every((one) => Math.abs(got[one] - right[one]) <= ROUNDED);
+
+/** The list as its user changes it when the questions name its columns: what they say is true. */
+function answered({ rows, answers }: Pick<DrawnList, 'rows' | 'answers'>, doubts: readonly string[]): Row[] {
+  const at = rows.findIndex((row) => row.length > 1 && ['Tarih', 'Ay'].includes(String(row[0])));
+  const headings = rows[at] ?? [];
+  const told = headings.map((cell) => {
+    const name = String(cell ?? '');
+    return doubts.some((text) => text.split(/[“”,:.] ?/).includes(name)) ? answers[name] : undefined;
+  });
+  return rows.map((row, index) =>
+    index < at
+      ? row
+      : row.flatMap((cell, column) => {
+          const answer = told[column];
+          if (answer === 'sil') return [];
+          return index === at && answer ? [`${cell} ${answer}`] : [cell];
+        }),
+  );
+}
+
+/** Right; wrong, but asked about so that a truthful answer mends it; or wrong. */
+export function verdictOf(drawn: DrawnList) {
+  const { right } = drawn;
+  const first = readDrawn(drawn);
+  if (isRight(first.got, right)) return { verdict: 'right' as const, ...first };
+  const rows = answered(drawn, first.doubts);
+  const second = first.doubts.length ? readDrawn({ ...drawn, rows }) : null;
+  const isMended = isRight(second?.got ?? null, right);
+  return { verdict: isMended ? ('asked' as const) : ('wrong' as const), ...first, second, changed: rows };
+}
