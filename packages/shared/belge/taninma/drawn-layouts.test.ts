@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { Lot } from '../../data/lot.ts';
 import type { Cell, Row } from '../../sheets/sheet.ts';
 import { parseRows } from './parse-rows.ts';
-import { type DrawnMizan, drawMizan, FAULTS, Lot } from './testing/drawn-mizan.ts';
+import { type DrawnMizan, drawMizan, FAULTS } from './testing/drawn-mizan.ts';
 
 const LOTS = 40;
 

@@ -141,7 +141,7 @@ import {
   withVatsOfRates,
   withVatToldInRows,
 } from './vat/vat-headings.ts';
-import { withRentsNamed } from './withheld/net-rents.ts';
+import { withGrossRentNamed, withRentsNamed } from './withheld/net-rents.ts';
 import { withOwnTax } from './withheld/own-tax.ts';
 import { withTaxOfRest } from './withheld/tax-of-rest.ts';
 import { withWithheldTax } from './withheld/withheld-tax.ts';
@@ -334,6 +334,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     (sheet) => withMonthsStacked(sheet, period),
     (sheet) => withMonthEnds(sheet, period),
     // A table of months has its days only now.
+    withGrossRentNamed,
     withRentsNamed,
     withRentsParted,
     withOwnShare,

@@ -1,29 +1,11 @@
 // Trial balances drawn by lot, as accounting programs might print them, and the faults that real files have.
+import type { Lot } from '../../../data/lot.ts';
 import type { Cell, Row } from '../../../sheets/sheet.ts';
 
 export interface DrawnMizan {
   rows: Row[];
   /** Balance of each main account in kuruş, those without one left out. */
   right: Readonly<Record<string, number>>;
-}
-
-export class Lot {
-  #state: number;
-  constructor(seed: number) {
-    this.#state = (seed * 2_654_435_761 + 12_345) % 2_147_483_648;
-    for (let round = 0; round < 5; round++) this.below(2);
-  }
-  below(limit: number): number {
-    this.#state = (this.#state * 1_103_515_245 + 12_345) % 2_147_483_648;
-    return Math.floor((this.#state / 2_147_483_648) * limit);
-  }
-  of<Item>(items: readonly [Item, ...Item[]]): Item {
-    return items[this.below(items.length)] ?? items[0];
-  }
-  /** Once in so many draws. */
-  once(times: number): boolean {
-    return this.below(times) === 0;
-  }
 }
 
 const MAIN_ACCOUNTS: readonly (readonly [code: string, name: string])[] = [

@@ -39,6 +39,28 @@ test.each([
   expect(sumsOf(headings, rows, 'emtia_satis')).toEqual([income, cost, questions]);
 });
 
-test('what a laboratory costs is none of what a patient has paid', () => {
-  expect(sumsOf('Hasta;Ücret;Lab gideri;Kalan', FEES, 'gelir', 'serbest_meslek')).toEqual([7171.5, 731, 0]);
+test.each([
+  ['Toplam Alış;Sigara Alışı', PARTED, 27_280.5, 0],
+  ['Toplam Gider;Kartla Ödenen', PARTED, 27_280.5, 0],
+  ['Alış;Veresiye Alış', PARTED, 27_280.5, 1],
+  ['Alış;Ayrı Veresiye Alış', PARTED, 37_480.5, 0],
+  ['Toptancı;Fatura Tutarı;Ödenen;Kalan', FEES, 7171.5, 0],
+])('what was bought counts once, and whatever its user has chosen: %s', (headings, rows, cost, questions) => {
+  expect(sumsOf(headings, rows, 'emtia_alis')).toEqual([0, cost, questions]);
+});
+
+test.each([
+  ['Lab gideri', 0],
+  ['Laboratuvar', 1],
+])('what a laboratory costs is none of what a patient has paid: %s', (heading, questions) => {
+  const headings = `Hasta;Ücret;${heading};Kalan`;
+  expect(sumsOf(headings, FEES, 'gelir', 'serbest_meslek')).toEqual([7171.5, 731, questions]);
+});
+
+test.each([
+  'Dükkan kira geliri (brüt);Stopaj;Net;Daire 5 kira geliri',
+  'Brüt kira;Stopaj;Net kira;Daire kirası',
+])('a flat’s rent counts beside the gross one of a shop: %s', (headings) => {
+  const row = '25.000,00;5.000,00;20.000,00;14.500,00';
+  expect(sumsOf(headings, `${row}|${row}`, 'gelir')).toEqual([79_000, 0, 0]);
 });

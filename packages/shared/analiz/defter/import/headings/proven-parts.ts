@@ -1,6 +1,7 @@
 // What a day's columns are to each other, their figures prove: what its turnover holds, what its costs left of that and what a
 // till had before and after bring nothing more.
 import { type Decimal, ZERO } from '../../../../money/decimal.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
@@ -16,11 +17,14 @@ import { detectBookImportLayout, matchColumn } from './layout.ts';
 /** In the place of a heading whose amounts are never more than the turnover, and may be in it: its user is asked. */
 export const MAYBE_WITHIN = `${WITHIN}${WITHIN}`;
 
+/** Ends the heading of what was taken off a fee and may be a cost: its user is asked. */
+export const MAYBE_COST = `${WITHIN}${WITHIN}gideri`;
+
 /** "Toplam Satış", "Ciro", "Z Toplamı": all that a day brought. */
 const TURNOVER =
-  /^(?:(?:gunluk|gun|z|genel|toplam) )*(?:ciro|hasilat|satis|toplam)(?:su|i|lar|lari)?(?: (?:toplami?|tutari?))?$/;
+  /^(?:(?:gunluk|gun|z|genel|toplam) )*(?:ciro|hasilat|satis|toplam)(?:su|i|lar|lari)?(?: (?:toplami?|tutari?|geliri))?$|^toplam gelir(?:ler)?$|^gelir(?:ler)? toplami$/;
 /** It may as well be what came in cash alone. */
-const BARE = /^(?:satis|hasilat)(?:lar)?$/;
+const BARE = /^(?:satis|hasilat|alis|alim|gider|masraf|harcama)(?:lar|ler)?$/;
 /** "Kartlı Satış", "Sigara Cirosu", "Salon geliri" */
 const SOLD = /^(.+) (?:satis|ciro|hasilat|tahsilat|gelir)(?:i|su|lar|lari|leri)?(?: tutari?)?$/;
 /** What a patient or client owes for a row's work. */
@@ -29,6 +33,17 @@ const OPENS = /^(?:acilis|sabah kasa|(?:kasa|gun) basi|devir|devreden|dunden|onc
 const WENT_OUT = /\b(?:oden(?:en|di)|odeme|cikan|cikis|harcanan|verilen|giden)\b/;
 const COSTS_TOTAL =
   /^(?:toplam|genel) (?:gider|masraf|harcama)(?:ler|lar|i)?$|^(?:gider|masraf|harcama)(?:ler|lar)? toplami$/;
+/** "Toplam Alış", "Gider" */
+const ALL_SPENT =
+  /^(?:(?:toplam|genel|gunluk) )?(?:alis|alim|gider|masraf|harcama)(?:i|lar|ler|lari|leri)?(?: toplami)?$/;
+/** "Sigara Alışı", "KDV’li Gider", "Kartla Ödenen", "Faturalı" */
+const SOME_SPENT =
+  /\w (?:alis|alim|gider|masraf|harcama)(?:i|lar|ler|lari|leri)?$|\boden(?:en|di)\b|^fatura|^(?:nakit|pesin|kart|veresiye|havale|banka)/;
+/** Its user has told that it is in no total. */
+const APART = /\bayri\b/;
+/** What came of a fee, in whatever words, or what was let off or withheld of it. */
+const NO_COST =
+  /\b(?:oden|ode|alin|tahsil|yat|gel|pesin|kapora|avans|taksit|nakit|kart|pos\b|havale|eft|banka|elden|hasta|danisan|musteri|muvekkil|ogrenci|veli|sigorta|sgk|kurum|pay|katki|katilim|iskonto|indirim|iade|stopaj|vergi|onceki|eski|seans|kalan|toplam)/;
 /** How many columns are tried with each other. */
 const MOST_COLUMNS = 8;
 
@@ -132,10 +147,45 @@ function balancesOf({ below, money, texts }: Table): readonly number[] {
   return closing === undefined ? [] : [opening, closing];
 }
 
+/** "Kartla Ödenen" is never more than "Toplam Gider", and so a part of it. */
+function partOfCosts({ texts, below, money }: Table): Proof | null {
+  const textOf = (column: number) => texts[column] ?? '';
+  const [whole, another] = money.filter((column) => ALL_SPENT.test(textOf(column)));
+  const open = money.filter((column) => column !== whole);
+  return whole !== undefined &&
+    another === undefined &&
+    open.length > 0 &&
+    open.every((column) => SOME_SPENT.test(textOf(column)) && !APART.test(textOf(column))) &&
+    below.every((row) => sumOf(row, open).lte(numberIn(row, whole)))
+    ? { names: new Map(), whole, open }
+    : null;
+}
+
+/** "Ücret", "Laboratuvar" and "Kalan": what the fee was lowered by was spent, unless somebody has paid it. */
+function costOfFee({ texts, below, money }: Table, fee: number): Proof | null {
+  const others = money.filter((column) => column !== fee);
+  const rest = others.find((column) => /^kalan$/.test(texts[column] ?? ''));
+  const costs = others.filter((column) => column !== rest);
+  const text = texts[costs[0] ?? -1] ?? '';
+  return rest !== undefined &&
+    costs.length === 1 &&
+    !isCost(text) &&
+    !NO_COST.test(text) &&
+    below.every((row) => numberIn(row, fee).minus(sumOf(row, costs)).eq(numberIn(row, rest)))
+    ? {
+        names: new Map([[rest, WITHIN], ...costs.map((column) => [column, MAYBE_COST] as const)]),
+        whole: fee,
+        costs,
+        open: [],
+      }
+    : null;
+}
+
 /** What its rows show of a list of days, fees or orders; null where they prove nothing. */
 function proofOf(table: Table): Proof | null {
   const { texts, below } = table;
   const textOf = (column: number) => texts[column] ?? '';
+  if (table.money.some((column) => APART.test(textOf(column)))) return null;
   const balances = balancesOf(table);
   const money = table.money.filter((column) => !balances.includes(column));
   const names = new Map<number, Cell>(balances.map((column) => [column, WITHIN]));
@@ -144,7 +194,13 @@ function proofOf(table: Table): Proof | null {
   const [whole, another] = money.filter((column) => TURNOVER.test(textOf(column)));
   if (another !== undefined) return ofTill;
   if (whole === undefined) {
+    const ofCosts = partOfCosts({ ...table, money });
+    if (ofCosts) return ofCosts;
     const [fee, other] = money.filter((column) => FEE.test(textOf(column)));
+    if (fee !== undefined && other === undefined) {
+      const cost = costOfFee({ ...table, money }, fee);
+      if (cost) return cost;
+    }
     const spent = fee === undefined || other !== undefined ? null : spentOf({ ...table, money }, [fee]);
     // All else of a fee than its costs may have been paid by somebody.
     return spent?.costs.length === money.length - 2
@@ -188,10 +244,20 @@ const bearsCost = (text: string): boolean =>
 
 const TAXES: readonly (BookImportColumn | undefined)[] = ['vat', 'vatRate', 'vatWithheld', 'withholding'];
 const MONEY: readonly (BookImportColumn | undefined)[] = [undefined, 'amount', 'collected'];
+/** "KDV’li Gider" beside "Toplam Gider" tells which of them, not what is in their amounts. */
+const WITH_VAT = /^kdv['’]?li \p{L}/iu;
 /** Whose goods were sold. */
 const OTHERS = /^(?:mustahsil|uretici|ciftci|mal sahibi|satici|tedarikci|taseron)/;
 /** Of whom a row tells: another may have earned a part of it. */
 const PARTIES: readonly (BookImportColumn | undefined)[] = ['counterparty', 'documentNo'];
+
+/** Whether a heading alone tells that its amounts are in the whole. */
+const isToldPart = (whole: string, part: string): boolean => {
+  if (BARE.test(whole)) return PAID_BY.test(part);
+  return ALL_SPENT.test(whole)
+    ? SOME_SPENT.test(part)
+    : [SOLD, PAID_BY, /^kartla$/].some((one) => one.test(part));
+};
 
 /** What each row has earned and spent as its list would be read. */
 function sidesIn({ rows }: SheetData): { earned: Decimal; spent: Decimal }[] {
@@ -211,7 +277,8 @@ function readAs(
     rows: rows.map((row, at) => {
       if (at < headerRow) return row;
       return Array.from(row, (cell, column) => {
-        if (at === headerRow) return names.get(column) ?? cell;
+        const name = names.get(column);
+        if (at === headerRow) return name === MAYBE_COST ? `${cellText(cell)}${name}` : (name ?? cell);
         return isWithin(column) ? null : cell;
       });
     }),
@@ -225,11 +292,14 @@ function readAs(
 export function readAsProven(sheet: SheetData, read: (sheet: SheetData) => SheetData): SheetData {
   const own = read(sheet);
   const { headerRow, headings, below } = datedTable(sheet);
-  const texts = headings.map(nounOf);
+  const texts = headings.map((heading) =>
+    WITH_VAT.test(cellText(heading)) ? normalizeImportText(heading) : nounOf(heading),
+  );
   const fields = texts.map((text) => matchColumn(text, true));
   const isTaxed = headings.some(
     (heading, column) =>
-      (fields[column] && TAXES.includes(fields[column])) || /%|kdv/i.test(cellText(heading)),
+      (fields[column] && TAXES.includes(fields[column])) ||
+      (/%|kdv/i.test(cellText(heading)) && !WITH_VAT.test(cellText(heading))),
   );
   if (headerRow < 0 || below.length < 2 || isTaxed) return own;
   const money = headings.flatMap((_, column) =>
@@ -241,20 +311,21 @@ export function readAsProven(sheet: SheetData, read: (sheet: SheetData) => Sheet
     fields.some((field) => field === 'amount' || (field && PARTIES.includes(field)));
   if (!proof || (isOfOthers && TURNOVER.test(texts[proof.whole ?? -1] ?? ''))) return own;
   const { names, whole, costs, open } = proof;
+  const isOfCosts = ALL_SPENT.test(texts[whole ?? -1] ?? '');
   const counted = new Set(below);
   const places = sheet.rows.flatMap((row, at) => (counted.has(row) ? [at] : []));
   const isProven = (sides: ReturnType<typeof sidesIn>) =>
     places.every((at) => {
       const [row, side] = [sheet.rows[at] ?? [], sides[at]];
       return (
-        (whole === undefined || side?.earned.eq(numberIn(row, whole))) &&
+        (whole === undefined ||
+          (isOfCosts ? side?.earned.plus(side.spent) : side?.earned)?.eq(numberIn(row, whole))) &&
         (!costs || side?.spent.eq(sumOf(row, costs)))
       );
     });
   const ofOwn = sidesIn(own);
   if ((whole !== undefined && costs && isProven(ofOwn)) || own.rows.length !== sheet.rows.length) return own;
-  const isTold = (column: number) =>
-    costs || (BARE.test(texts[whole ?? -1] ?? '') ? PAID_BY : SOLD).test(texts[column] ?? '');
+  const isTold = (column: number) => costs || isToldPart(texts[whole ?? -1] ?? '', texts[column] ?? '');
   const within = (columns: readonly number[]) =>
     new Map([
       ...names,

@@ -7,8 +7,10 @@ import { carriedReader, isAccountsList, isOfAccount } from '../accounts/carried-
 import { type OwnColumns, ownColumnsOf } from '../headings/own-columns.ts';
 import { partyBeside } from '../headings/party-headings.ts';
 import type { ImportRules } from '../imported-rows.ts';
-import { isAdded, isReadByKinds, type KindColumn } from '../kinds/kind-column.ts';
+import { isAdded, isIncome, isReadByKinds, type KindColumn } from '../kinds/kind-column.ts';
 import { kindColumns } from '../kinds/kind-columns.ts';
+import { nounOf } from '../kinds/vat-remarks.ts';
+import { OWN_PRICE } from '../kinds/words.ts';
 import { withChosenAlone } from '../orders/taken-off.ts';
 import { collectionReader, withAnswers } from '../owed/collection.ts';
 import { partsReader } from '../rows/entry-parts.ts';
@@ -72,9 +74,19 @@ function columnsOf(sheetRows: readonly Row[], given: ImportRules): ListColumns {
   const rows = withChosenAlone(sheetRows, headerRow, given.mapping);
   const headings = rows[headerRow] ?? [];
   const below = rows.slice(headerRow + 1);
-  const kinds = kindColumns(rows, headerRow);
+  const found = kindColumns(rows, headerRow);
+  // Whoever says that a list is of costs has told whose prices they are, where no heading speaks of income.
+  const areOwed =
+    defaultKind !== null &&
+    SPENDING_KINDS.includes(defaultKind) &&
+    found.some((one) => !isAdded(one)) &&
+    found.every(
+      (one) => isAdded(one) || (isIncome(one) && !one.isReturned && OWN_PRICE.test(nounOf(one.heading))),
+    );
+  const kinds = areOwed ? found.map((one) => ({ ...one, kind: null })) : found;
   const answered = withAnswers(below, headings, withDirection(below, given.mapping), given.bookType);
-  const told = withText(below, headings, answered);
+  const { expenseAmount: _, ...owed } = answered;
+  const told = withText(below, headings, areOwed ? owed : answered);
   const beside = costBeside(rows, headerRow, told, kinds, defaultKind);
   const mapping = beside ? { ...told, expenseAmount: beside.column } : told;
   const columnOf = (pattern: RegExp) =>

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { drawList, Lot } from './drawn-lists.ts';
+import { Lot } from '../../../../data/lot.ts';
+import { drawList } from './drawn-lists.ts';
 import { verdictOf } from './read-drawn.ts';
 
 const LOTS = 120;

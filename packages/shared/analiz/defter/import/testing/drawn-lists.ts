@@ -1,10 +1,8 @@
 // A small business's month, drawn by lot, and how its owner may write it down. What must come of it is known.
-import { Lot } from '../../../../belge/taninma/testing/drawn-mizan.ts';
+import type { Lot } from '../../../../data/lot.ts';
 import type { Row } from '../../../../sheets/sheet.ts';
 import type { BookType } from '../../../../sirket/companies/book-types.ts';
 import type { BookEntryKind } from '../../entries.ts';
-
-export { Lot };
 
 export interface DrawnList {
   rows: Row[];

@@ -5,6 +5,7 @@ import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf, matchColumn } from '../headings/layout.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
 
 const OF_PLACE =
@@ -81,6 +82,55 @@ export function withRentsNamed(sheet: SheetData): SheetData {
     const place = cellText(heading).replace(MEASURE_WORDS, ' ').trim();
     if (RENT.test(normalizeImportText(place))) return place.replace(/\bkira$/i, 'kirası');
     return areLet ? `${place} kirası` : place;
+  });
+  return { ...sheet, rows: rows.with(headerRow, named) };
+}
+
+const GROSS_WORDS = /\s*\(?\bbr[uü]t\b\)?\s*/iu;
+const LET = /\bkira|^brut$|^(?:ev|daire|konut|dukkan|magaza|is ?yeri|ofis|buro|depo)\b/;
+const RENTS = /\bkira/;
+
+/**
+ * Beside a shop's gross rent, its tax and what that left the rent of a home may stand: the figures tell which column is gross and
+ * which net, whatever they are called, and each other one is a rent of its own.
+ */
+export function withGrossRentNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const texts = headings.map(normalizeImportText);
+  const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const [tax = -1, another] = texts.flatMap((text, column) =>
+    matchColumn(text, true) === 'withholding' ? [column] : [],
+  );
+  const rents = texts.flatMap((text, column) =>
+    text &&
+    column !== tax &&
+    holdsAmounts(below, column) &&
+    below.some((row) => numberIn(row, column).gte(LEAST_RENT))
+      ? [column]
+      : [],
+  );
+  if (tax < 0 || another !== undefined || rents.length < 3) return sheet;
+  const isNet = (gross: number, net: number) =>
+    below.some((row) => numberIn(row, tax).gt(0)) &&
+    below.every(
+      (row) =>
+        numberIn(row, gross).times(SHARE).minus(numberIn(row, tax)).abs().lte(ROUNDED) &&
+        numberIn(row, gross).minus(numberIn(row, tax)).eq(numberIn(row, net)),
+    );
+  const [pair] = rents.flatMap((gross) =>
+    rents.flatMap((net) => (gross !== net && isNet(gross, net) ? [{ gross, net }] : [])),
+  );
+  const others = rents.filter((column) => column !== pair?.gross && column !== pair?.net);
+  if (!pair || ![pair.gross, ...others].every((column) => LET.test(texts[column] ?? ''))) return sheet;
+  const asRent = (column: number) => {
+    const name = cellText(headings[column]).replace(GROSS_WORDS, ' ').trim();
+    return RENTS.test(normalizeImportText(name)) ? name : `${name} kirası`.trim();
+  };
+  const named = headings.map((heading, column) => {
+    if (column === pair.net) return '';
+    return rents.includes(column) ? asRent(column) : heading;
   });
   return { ...sheet, rows: rows.with(headerRow, named) };
 }

@@ -1,7 +1,7 @@
 // Columns that are never more than what their rows brought, and so count as parts of it though no figure proves them.
 import { namesTotal } from '../../../../../sheets/list-total.ts';
 import { cellText } from '../../../../../sheets/sheet.ts';
-import { MAYBE_WITHIN } from '../../headings/proven-parts.ts';
+import { MAYBE_COST, MAYBE_WITHIN } from '../../headings/proven-parts.ts';
 import type { BookList } from '../../list/book-list.ts';
 import { ask, type Remark } from '../remark.ts';
 import { sumIn } from '../told/column-sums.ts';
@@ -10,16 +10,23 @@ import { asWritten } from './own-totals.ts';
 export function withinTurnoverRemarks(list: BookList): Remark[] {
   const { headings, headerRow } = list;
   const [names = [], ...below] = asWritten(list).slice(headerRow);
-  const within = headings.flatMap((heading, column) =>
-    heading === MAYBE_WITHIN ? [{ column, heading: cellText(names[column]) }] : [],
-  );
-  return ask(
-    within,
-    'Günün toplamını hiç aşmayan sütunlar onun içinde sayıldı (toplam {toplam}): {sütunlar}.',
-    'Giderse başlığına “gideri” ekleyip, toplamda olmayan bir gelirse toplamın başlığını “Nakit Satış” yapıp dosyayı yeniden seçin.',
-    sumIn(
-      below.filter((row) => !row.some(namesTotal)),
-      within,
+  const rows = below.filter((row) => !row.some(namesTotal));
+  const askAbout = (isOpen: (heading: string) => boolean, asked: string, advice: string) => {
+    const open = headings.flatMap((heading, column) =>
+      typeof heading === 'string' && isOpen(heading) ? [{ column, heading: cellText(names[column]) }] : [],
+    );
+    return ask(open, asked, advice, sumIn(rows, open));
+  };
+  return [
+    ...askAbout(
+      (heading) => heading === MAYBE_WITHIN,
+      'Toplamı hiç aşmayan sütunlar onun içinde sayıldı (toplam {toplam}): {sütunlar}.',
+      'Toplamın dışındaysa başlığına “ayrı”, satışların yanında bir giderse “gideri” ekleyip dosyayı yeniden seçin.',
     ),
-  );
+    ...askAbout(
+      (heading) => heading.endsWith(MAYBE_COST),
+      'Ücretten düşülen sütunlar gider sayıldı (toplam {toplam}): {sütunlar}.',
+      'Ücretin ödenen kısmıysa başlığını “Ödenen” yapıp dosyayı yeniden seçin.',
+    ),
+  ];
 }
