@@ -62,6 +62,50 @@ test.each([
   },
 );
 
+test.each([
+  ['Kepenk', 5, true],
+  ['Kepenk', 0.9, false],
+  ['Umre turu', 7.5, true, null, 'Hira Turizm'],
+  ['Umre turu', 7.5, false, '79.11.01'],
+  ['Web sitesi yapımı', 3.8, true, null, 'Ak Yazılım Ltd. Şti.'],
+  ['Web hosting', 3.8, false],
+  ['Pleksi', 1.5, false],
+  ['Çadır kiralama', 5, false],
+  ['Kurye çantası', 5, false],
+] as const)(
+  'bills that come again hide no purchase that is far above the others: %s for %s times the limit',
+  (description, timesLimit, may, naceCode: string | null = null, counterparty: string | null = null) => {
+    const other = { kind: 'gider' as const, counterparty: null, isTaxed: true };
+    const bills = [1.7, 0.4, 0.3, 0.1].map((price) => ({
+      ...other,
+      description: `Fatura ${price}`,
+      timesLimit: price,
+      isBill: true,
+    }));
+    const dear = { ...other, description, counterparty, timesLimit };
+    const before = [{ ...other, description: 'Kurye çantası', timesLimit: 0.5 }];
+    const found = dearOfStrangers([...bills, dear], (one) => one, { before, naceCode, sellsGoods: true });
+    expect(found).toEqual(may ? [dear] : []);
+  },
+);
+
+test('who buys several such things in a month buys them for his trade', () => {
+  const entries = ['Pleksi', 'Vinil', 'Modül', 'Neon'].map((description, at) => ({
+    kind: 'gider' as const,
+    description,
+    counterparty: null,
+    timesLimit: 5 + at,
+    isTaxed: true,
+  }));
+  const small = [0.1, 0.1, 0.1, 0.1, 0.1].map((timesLimit) => ({
+    ...trade('gider', 'Su', timesLimit),
+    isBill: true,
+  }));
+  const business = { naceCode: null, sellsGoods: true };
+  expect(dearOfStrangers([...small, ...entries], (one) => one, business)).toEqual([]);
+  expect(dearOfStrangers([...small, ...entries.slice(2)], (one) => one, business)).toHaveLength(2);
+});
+
 const trade = (kind: 'gider' | 'emtia_alis' | 'gelir', counterparty: string, timesLimit: number) => ({
   kind,
   description: counterparty,

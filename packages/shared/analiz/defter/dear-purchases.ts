@@ -23,6 +23,8 @@ interface Trade {
   /** Of the limit up to which a thing may be deducted at once. */
   timesLimit: number;
   isTaxed: boolean;
+  /** Rent, wages, power: it says nothing of what else is bought. */
+  isBill?: boolean;
 }
 
 /** Fewer costs tell of no habit. */
@@ -51,8 +53,9 @@ const DEALS_IN_VEHICLES = /^(?:45|46[67]|478|771)/;
 /** Who builds, fits out or mends for others does so with what he buys. */
 const IMPROVES_FOR_OTHERS = /^(?:16|25|3[13]|4[1-3]|45|681|71|741|953)/;
 
-/** Their bills are high for what lasts as well. */
-const BUILDERS = /\b(?:insaat|yapi|emlak\w*|gayrimenkul)\b/g;
+/** They are paid much for what lasts or is private as well: a renovation, a website, a journey. */
+const SELL_EITHER =
+  /\b(?:insaat|yapi|emlak\w*|gayrimenkul|turizm|seyahat|ajans\w*|medya|reklam\w*|yazilim)\b/g;
 
 const PAPER =
   /^(?:e|e?arsiv|fat|fatura\w*|belge\w*|alis\w*|alim\w*|satis\w*|gider\w*|gelir\w*|masraf\w*|muhtelif|cesitli)$/;
@@ -66,13 +69,51 @@ export const namesPartyAlone = ({
     .split(' ')
     .every((word) => FILLER.test(word) || PAPER.test(word));
 
+/** A website that costs far more than what else is bought isn't its yearly fee, and a journey may be the owner's own. */
+const TOLD_BY_PRICE = /\b(?:tur|gezi|web|site)(?:u|si)?\b/g;
+const SELLS_JOURNEYS = /^(?:49|5[015]|79|85)/;
+/** Who buys other things above the limit more often buys them for his trade. */
+const SELDOM = 2;
+
+/** Whether a client hardly buys anything else that costs nearly as much, but for his bills. */
+function isRare(trade: Trade, spent: readonly Trade[]): boolean {
+  let count = 0;
+  for (const other of spent)
+    if (
+      other !== trade &&
+      !other.isBill &&
+      other.timesLimit > 1 &&
+      other.timesLimit * BEYOND_ANY > trade.timesLimit
+    ) {
+      count += 1;
+      if (count > SELDOM) return false;
+    }
+  return true;
+}
+
 const USED = /^(?:eski|kullanilmis) /;
 /** Of the limit, what is told to be dear where next to nothing stands beside it. */
 const leastBeside = (count: number): number => (count < FEWEST_TRADES ? FAR_ABOVE : 1);
 
 const isSpent = ({ kind }: Trade): boolean => kind === 'gider' || kind === 'emtia_alis';
+const nameOf = ({ description }: Trade): string => normalizeImportText(description);
 const partyOf = ({ counterparty, description }: Trade): string =>
   partyKey(counterparty) || partyKey(description);
+
+/** What a trade is held against: the dearest other one, the dearest of its own party, and how many there are. */
+interface Others {
+  most: number;
+  ofParty: number;
+  count: number;
+}
+
+interface Client {
+  code: string;
+  median: number;
+  spent: readonly Trade[];
+  /** What he has bought before. */
+  known: ReadonlySet<string>;
+}
 
 /**
  * Of trades those that stand far above the others. What was found counts for nothing in what is usual: a car and a machine may
@@ -80,7 +121,7 @@ const partyOf = ({ counterparty, description }: Trade): string =>
  */
 function farAbove(
   trades: readonly Trade[],
-  isFound: (trade: Trade, usual: { most: number; ofParty: number; count: number }) => boolean,
+  isFound: (trade: Trade, usual: Others) => boolean,
 ): ReadonlySet<Trade> {
   const found = new Set<Trade>();
   const dearest = trades.toSorted((a, b) => b.timesLimit - a.timesLimit);
@@ -97,6 +138,33 @@ function farAbove(
     else most ??= trade.timesLimit;
   }
   return found;
+}
+
+/** Whether a purchase of which its description tells was made for years, or for the owner himself. */
+function isDearThing(
+  trade: Trade,
+  { most, ofParty, count }: Others,
+  { code, median, spent, known }: Client,
+): boolean {
+  const { kind, timesLimit } = trade;
+  const [text, name] = [nameOf(trade), normalizeImportText(trade.counterparty)];
+  if (namesImprovement(text)) return !IMPROVES_FOR_OTHERS.test(code);
+  // Of what its name tells to be a thing the user is told anyway.
+  if (mayBeAsset(text, timesLimit)) return false;
+  const open = SELLS_JOURNEYS.test(code) ? text : text.replace(TOLD_BY_PRICE, ' ').trim();
+  if (namesUpkeep(open) || SELLS_OTHERWISE.test(open)) return false;
+  if (timesLimit <= ofParty * AS_MUCH || timesLimit < leastBeside(count)) return false;
+  if (mayNameCar(text) || SELLS_VEHICLES.test(name))
+    return !DEALS_IN_VEHICLES.test(code) && timesLimit >= most * BEYOND_ANY;
+  const seller = name.replace(SELL_EITHER, '');
+  return (
+    kind === 'gider' &&
+    !known.has(text) &&
+    !paysForUse(seller) &&
+    !SELLS_OTHERWISE.test(seller) &&
+    timesLimit >= median * FAR_ABOVE &&
+    isRare(trade, spent)
+  );
 }
 
 interface Business {
@@ -118,28 +186,17 @@ export function dearOfStrangers<Entry>(
   const own = entries.map((entry) => [entry, tradeOf(entry)] as const);
   const spent = [...own.map(([, trade]) => trade), ...before].filter(isSpent);
   const prices = spent.map(({ timesLimit }) => timesLimit).sort((a, b) => a - b);
-  const median = prices[Math.floor(prices.length / 2)] ?? 0;
+  const median = prices[Math.floor((prices.length - 1) / 2)] ?? 0;
   const code = naceCode?.replace(/\D/g, '') ?? '';
   const areGoodsApart = spent.some(({ kind }) => kind === 'emtia_alis');
   const usesGoods = sellsGoods && !areGoodsApart && (!code || USES_GOODS.test(code));
   const isTaxTold = spent.some(({ isTaxed }) => isTaxed);
-  const found = farAbove(spent, (trade, { most, ofParty, count }) => {
+  const client = { code, median, spent, known: new Set(before.map(nameOf)) };
+  const found = farAbove(spent, (trade, others) => {
     const { kind, counterparty, timesLimit, isTaxed } = trade;
+    const { most, ofParty, count } = others;
     const name = normalizeImportText(counterparty);
-    if (!namesPartyAlone(trade)) {
-      const text = normalizeImportText(trade.description);
-      if (namesImprovement(text)) return !IMPROVES_FOR_OTHERS.test(code);
-      // Of what its name tells to be a thing the user is told anyway.
-      if (mayBeAsset(text, timesLimit) || namesUpkeep(text) || SELLS_OTHERWISE.test(text)) return false;
-      const isVehicle = mayNameCar(text) || SELLS_VEHICLES.test(name);
-      return (
-        (isVehicle
-          ? !DEALS_IN_VEHICLES.test(code)
-          : kind === 'gider' && !paysForUse(name) && !SELLS_OTHERWISE.test(name.replace(BUILDERS, ''))) &&
-        timesLimit >= Math.max(most * BEYOND_ANY, leastBeside(count)) &&
-        timesLimit > ofParty * AS_MUCH
-      );
-    }
+    if (!namesPartyAlone(trade)) return isDearThing(trade, others, client);
     if (!name || !(isTaxTold ? isTaxed : FIRM.test(name))) return false;
     const isBeyond = count >= FEWEST_TRADES && timesLimit >= most * BEYOND_ANY;
     if (timesLimit > PRICE_OF_VEHICLE && SELLS_VEHICLES.test(name))

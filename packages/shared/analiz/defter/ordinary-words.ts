@@ -64,7 +64,10 @@ export function isUsedUpOrWork(folded: string): boolean {
 export const namesGoodsOrCost = (folded: string): boolean =>
   folded
     .split(' ')
-    .some((word) => !FILLER.test(word) && [ORDINARY.spent, USED_UP].some((kind) => kind.test(word)));
+    .some(
+      (word) =>
+        !FILLER.test(word) && [ORDINARY.spent, ORDINARY.received, USED_UP].some((kind) => kind.test(word)),
+    );
 
 /** They go with whatever it was for. */
 export const BESIDE =

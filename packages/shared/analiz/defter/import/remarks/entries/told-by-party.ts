@@ -13,7 +13,7 @@ export const ofPartyRemarks = ({ assets, soldAssets, household, family }: ToldBy
   ...askWhether(
     assets.filter((entry) => !namesPartyAlone(entry)),
     (some) =>
-      `${count(some)} alış bu yılın gideri olmayabilir (toplam ${sumOfAll(some)}): ${sumsByName(some, ({ description }) => description)}. Yıllarca kullanılacak araç, makine ve taşınmazın bedeli, kiralanan yerin tadilatı, ömrü uzatan yenileme ve işyerinin devir bedeli (hava parası) yıllara yayılır (VUK md. 272, 313, 326 ve 327); Kayıtlar sekmesinde “${BOOK_ENTRY_KIND_DEFS.demirbas.label}” türüyle eklenir. Binek otomobilin KDV’si indirilmez (KDVK md. 30/b).`,
+      `${count(some)} alış bu yılın gideri olmayabilir (toplam ${sumOfAll(some)}): ${sumsByName(some, ({ description }) => description)}. Yıllarca kullanılacak araç, makine, web sitesi ve taşınmazın bedeli, kiralanan yerin tadilatı, ömrü uzatan yenileme ve işyerinin devir bedeli (hava parası) yıllara yayılır (VUK md. 272, 313, 326 ve 327); Kayıtlar sekmesinde “${BOOK_ENTRY_KIND_DEFS.demirbas.label}” türüyle eklenir. Binek otomobilin KDV’si indirilmez (KDVK md. 30/b). Mükellefin kendisi ya da ailesi içinse hiç gider yazılmaz (GVK md. 41 ve 68).`,
   ),
   ...askWhether(
     assets.filter(namesPartyAlone),
