@@ -10,7 +10,7 @@ import { lacksBalanceSheet, NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lin
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { accountSum } from '#shared/analiz/tablolar/lines/sums.ts';
 import { holdsTurnoversAlone } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
-import type { UnpaidAssets } from '#shared/analiz/unpaid-assets.ts';
+import type { SoldAssets, UnpaidAssets } from '#shared/analiz/unpaid-assets.ts';
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import type { DataQualityCheck } from '#shared/belge/taninma/kontroller/check.ts';
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
@@ -104,6 +104,7 @@ export interface AnalysisInput extends RelatedPeriods {
   cashlessMoves?: readonly CashlessMove[];
   /** Fixed assets that were traded on credit, as the ledger tells it. */
   unpaidAssets?: readonly UnpaidAssets[];
+  soldAssets?: readonly SoldAssets[];
   /** Those of other receivables and debts that are another company's of the group, or a partner's. */
   groupAccounts?: readonly KnownAccount[];
   /** Accounts of other receivables that another company of the group owes, whatever they are called. */
@@ -330,7 +331,7 @@ function cashflowOf(
   vatRate: Decimal | null,
   booked: Pick<
     AnalysisInput,
-    'revaluedLoans' | 'revaluedCash' | 'cashlessMoves' | 'unpaidAssets' | 'groupAccounts'
+    'revaluedLoans' | 'revaluedCash' | 'cashlessMoves' | 'unpaidAssets' | 'soldAssets' | 'groupAccounts'
   >,
 ): IndirectCashflow {
   return netProfit.value
@@ -345,6 +346,7 @@ function cashflowOf(
         revaluedCash: booked.revaluedCash,
         cashlessMoves: booked.cashlessMoves,
         unpaidAssets: booked.unpaidAssets,
+        soldAssets: booked.soldAssets,
         groupAccounts: booked.groupAccounts,
       })
     : noCashflow(`Dolaylı nakit akış tablosu üretilemedi: ${netProfit.note}`);

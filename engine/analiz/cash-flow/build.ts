@@ -6,7 +6,7 @@ import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
-import type { UnpaidAssets } from '#shared/analiz/unpaid-assets.ts';
+import type { SoldAssets, UnpaidAssets } from '#shared/analiz/unpaid-assets.ts';
 import { combineSum } from '#shared/money/combine.ts';
 import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { type Figure, missing } from '#shared/money/figure.ts';
@@ -108,6 +108,8 @@ export interface CashflowInput {
   cashlessMoves?: readonly CashlessMove[] | undefined;
   /** Fixed assets that were traded on credit, as the ledger tells it. */
   unpaidAssets?: readonly UnpaidAssets[] | undefined;
+  /** The gain on those that were sold, as the ledger tells it. */
+  soldAssets?: readonly SoldAssets[] | undefined;
   /** Accounts of other receivables and debts that are another company's of the group. */
   groupAccounts?: readonly KnownAccount[] | undefined;
 }
@@ -124,6 +126,7 @@ export function buildIndirectCashflow({
   revaluedCash,
   cashlessMoves,
   unpaidAssets,
+  soldAssets,
   groupAccounts,
 }: CashflowInput): IndirectCashflow {
   if (!netProfit.value)
@@ -161,6 +164,7 @@ export function buildIndirectCashflow({
     revaluedCash,
     openingLines,
     cashlessMoves,
+    soldAssets,
   );
   const [exchangeInStocks, exchangeInAssets] = [STOCKS.groups, FIXED_ASSETS.groups].map((groups) =>
     exchangeOn(groups, lines, openingLines, revaluedLoans),

@@ -12,6 +12,7 @@ import type { RevaluedCash, RevaluedLoan } from '#shared/analiz/revalued-loans.t
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
 import { creditNetOf, debitNetOf, isUnder, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import type { SoldAssets } from '#shared/analiz/unpaid-assets.ts';
 import { Decimal, ONE, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
@@ -278,6 +279,7 @@ export function outsideBusiness(
   ownCurrency: readonly RevaluedCash[] = [],
   openingLines: readonly ParsedMizanLine[] = [],
   moves: readonly CashlessMove[] = [],
+  soldAssets: readonly SoldAssets[] = [],
 ): Record<CashOwner, BookedAmount> {
   const results = linesUnder(lines, ['6', '78', '79']);
   const isDestroyed = destroyedAssets(lines, openingLines);
@@ -290,6 +292,7 @@ export function outsideBusiness(
   const ofVouchers = [
     { owner: 'debts' as const, booked: revalued },
     { owner: 'cash' as const, booked: ownCurrency },
+    { owner: 'fixedAssets' as const, booked: soldAssets },
     ...LENDERS.map((owner) => ({ owner, booked: added.get(owner) ?? [] })),
   ];
   const owned = results.flatMap((line) => {

@@ -18,7 +18,21 @@ import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { ledgerTrace } from '../../db/stores/vergi/year-ledger.ts';
 
 /** What is depreciated of them stands apart, and an advance was money. */
-const ASSETS = ['250', '251', '252', '253', '254', '255', '256', '258', '260', '261', '263', '264', '267'];
+export const FIXED_ASSETS = [
+  '250',
+  '251',
+  '252',
+  '253',
+  '254',
+  '255',
+  '256',
+  '258',
+  '260',
+  '261',
+  '263',
+  '264',
+  '267',
+];
 const CASH = '10';
 const EQUITY = '5';
 const SALES = '60';
@@ -47,11 +61,11 @@ const SIDES: readonly Side[] = [
   },
 ];
 
-const credited = ({ creditMinor, debitMinor }: LedgerEntryRow) => creditMinor - debitMinor;
+export const credited = ({ creditMinor, debitMinor }: LedgerEntryRow) => creditMinor - debitMinor;
 /** Without a number the text tells what belongs together. */
-const voucherOf = ({ documentNo, description }: LedgerEntryRow) =>
+export const voucherOf = ({ documentNo, description }: LedgerEntryRow) =>
   documentNo?.trim() || description?.trim() || '';
-const placeOf = (entry: LedgerEntryRow) => `${entry.txDate} ${voucherOf(entry)}`;
+export const placeOf = (entry: LedgerEntryRow) => `${entry.txDate} ${voucherOf(entry)}`;
 
 type Read = (prefix: string, ...wanted: SQL[]) => Steps<LedgerEntryRow[]>;
 type Price = NonNullable<OwedEntry['traded']> & Pick<LedgerEntryRow, 'accountCode'>;
@@ -123,7 +137,7 @@ export function* unpaidAssets(
   const years = companyYears(db, companyId);
   // What is paid this year may have been bought last year.
   const { startDate: from } = years.fiscalYearAt(addDays(startDate, -1));
-  const ledger = yield* liraLedger(db, { companyId, from, until: endDate }, ASSETS);
+  const ledger = yield* liraLedger(db, { companyId, from, until: endDate }, FIXED_ASSETS);
   if (!ledger) return [];
   const { opening, closing } = yield* carriedVouchersInSteps(db, ledger);
   const read: Read = function* (accountPrefix, ...wanted) {
@@ -131,7 +145,7 @@ export function* unpaidAssets(
     return yield* ledgerEntriesInSteps(db, ledger, { accountPrefix, ...(moved && { without: not(moved) }) });
   };
   const assets: LedgerEntryRow[] = [];
-  for (const code of ASSETS) assets.push(...(yield* read(code)));
+  for (const code of FIXED_ASSETS) assets.push(...(yield* read(code)));
   const found: UnpaidAssets[] = [];
   for (const side of SIDES) {
     const prices = yield* pricesOf(side, assets, read);
@@ -174,7 +188,7 @@ export function unpaidAssetsTrace(db: Db, period: FiscalPeriodRow): string {
   const { companyId } = period;
   const before = companyYears(db, companyId).fiscalYearAt(addDays(period.startDate, -1));
   return [period, { ...before, id: '', companyId }]
-    .map((asked) => ledgerTrace(db, asked, ASSETS))
+    .map((asked) => ledgerTrace(db, asked, FIXED_ASSETS))
     .join(' ')
     .trim();
 }

@@ -19,6 +19,7 @@ import {
   openingPeriod,
   sentLinesInSteps,
 } from '../../analiz/context/related-lines.ts';
+import { soldAssets } from '../../analiz/context/sold-assets.ts';
 import { unpaidAssets } from '../../analiz/context/unpaid-assets.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -162,6 +163,7 @@ function* preparationInSteps(
         cashlessMoves: cashlessMoves(db, trialBalance),
       }),
       unpaidAssets: yield* unpaidAssets(db, id, period),
+      soldAssets: yield* soldAssets(db, period),
       groupAccounts: groupAccounts(db, id, period),
       sisterAccounts: sisterAccounts(db, period, linesOfAccounts(db, id, OTHER_CURRENT_ACCOUNTS)),
       options: { acceptWarnings },
