@@ -1439,6 +1439,17 @@ test.each([
   },
 );
 
+test('what a customer abroad has paid of an invoice, less the charges of banks, is no further income', async () => {
+  const { owner, pick } = await scene();
+  const sold = 'Fatura No;Tarih;Alıcı;Açıklama;Matrah;KDV\nA1;03.03.2025;ACME GMBH;Yazılım;10.000;0';
+  const invoices = await pick('fatura.csv', sold);
+  await owner.call('defter.iceAktar', { ...invoices.input, defaultKind: 'emtia_satis', acceptDoubts: true });
+  const came = '12.03.2025;GELEN SWIFT ACME GMBH;9.985;9.985\n13.03.2025;GELEN EFT CAN TAN;700;10.685';
+  const bank = `Tarih;Açıklama;Tutar;Bakiye\n${came}\n14.03.2025;Kırtasiye;-90;10.595`;
+  const { totals } = await owner.call('defter.onizle', (await pick('banka.csv', bank)).input);
+  expect(totals.find(({ kind }) => kind === 'gelir')?.amount).toBe('700.00');
+});
+
 test('a shop’s cash in its bank is asked about once, and is moved money where the book has the month’s taxed sales', async () => {
   const { owner, pick } = await scene();
   const previewOf = async (month: string) => {

@@ -13,6 +13,7 @@ import { paidInGross } from '../withheld/paid-in-gross.ts';
 import type { BookNames } from './book-names.ts';
 import { findRepeatedOfList } from './duplicates.ts';
 import { paidAgain } from './left-out-before.ts';
+import { paidFromAbroad } from './paid-from-abroad.ts';
 import {
   type CountedInvoice,
   type PaidInvoices,
@@ -107,7 +108,9 @@ export function toldAlready(list: BookList, all: Entries, names: BookNames): Tol
   const paid = paidInvoices(ofTrade, taxed, livesOfFees, isOfMoney(list.headings), settled);
   const ofLists = toldByLists(list, lasting);
   const dues = toldAlike(livesOfDues ? ofLists.rows : [], ofOtherLists(list));
-  const isPayment = (entry: ImportedEntry) => paid.payments.has(entry) || dues.has(entry) || back.has(entry);
+  const fromAbroad = paidFromAbroad(isOfMoney(list.headings) ? ofTrade : [], ofOtherLists(list));
+  const isPayment = (entry: ImportedEntry) =>
+    [paid.payments, dues, back, fromAbroad].some((some) => some.has(entry));
   const sumsPaid = new Set(Array.from(ofLists.rows, ({ amountMinor }) => amountMinor));
   const mayPay = (entry: ImportedEntry) =>
     paid.perhaps.has(entry) && !(paid.bySum.has(entry) && sumsPaid.has(entry.amountMinor));

@@ -36,6 +36,8 @@ export interface ListedEntry extends RecordedDocument {
   documentType: BookDocumentType;
   vatWithheldMinor: number;
   withholdingMinor: number;
+  /** Of a fee that nobody has paid yet its payment counts. */
+  collected?: boolean;
   /** When the book got it: the rows of one file were written at one time. */
   createdAt?: string;
 }
