@@ -1,6 +1,7 @@
 import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
 import type { Role } from '#shared/access/roles.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import type { OperationInput, OperationName, OperationOutput } from '#shared/contracts/registry.ts';
@@ -46,10 +47,22 @@ export function testDatabase(): DatabaseHandle {
     database.sqlite.deserialize(template);
   } else {
     database = initializeDatabase(':memory:', { clock: () => new Date(TEST_TIME) }).handle;
-    template = database.sqlite.serialize();
+    template = inSmallPages(database);
   }
   closeAfterFile(() => database.close());
   return database;
+}
+
+/** Each of a thousand tables and indexes takes a page, however empty, and a file's tests have hundreds of databases open. */
+function inSmallPages({ sqlite }: DatabaseHandle): Uint8Array {
+  const file = join(testFolder(), 'bos.db');
+  // Only a file on the disk changes the size of its pages.
+  sqlite.prepare('VACUUM INTO ?').run(file);
+  const copy = new DatabaseSync(file);
+  copy.exec('PRAGMA page_size = 1024; VACUUM');
+  const bytes = copy.serialize();
+  copy.close();
+  return bytes;
 }
 
 function databaseOnDisk(file: string): DatabaseHandle {
