@@ -4,7 +4,7 @@ import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { partyKey } from '../../text/party-key.ts';
 import { type BookEntryKind, SALES_KINDS } from './entries.ts';
 import { mayNameCar } from './larger-vehicles.ts';
-import { FILLER } from './ordinary-words.ts';
+import { FILLER, withoutMaterial } from './ordinary-words.ts';
 import {
   FIRM,
   mayBeAsset,
@@ -52,6 +52,9 @@ const DEALS_IN_VEHICLES = /^(?:45|46[67]|478|771)/;
 
 /** Who builds, fits out or mends for others does so with what he buys. */
 const IMPROVES_FOR_OTHERS = /^(?:16|25|3[13]|4[1-3]|45|681|71|741|953)/;
+
+/** Who builds, makes, mends or sells such things buys material for them. */
+const USES_MATERIAL = /^(?:[0-3]|4[1-36]|45|475|681|71|74|81|95)/;
 
 /** They are paid much for what lasts or is private as well: a renovation, a website, a journey. */
 const SELL_EITHER =
@@ -151,7 +154,8 @@ function isDearThing(
   if (namesImprovement(text)) return !IMPROVES_FOR_OTHERS.test(code);
   // Of what its name tells to be a thing the user is told anyway.
   if (mayBeAsset(text, timesLimit)) return false;
-  const open = SELLS_JOURNEYS.test(code) ? text : text.replace(TOLD_BY_PRICE, ' ').trim();
+  const thing = !code || USES_MATERIAL.test(code) ? text : withoutMaterial(text);
+  const open = SELLS_JOURNEYS.test(code) ? thing : thing.replace(TOLD_BY_PRICE, ' ').trim();
   if (namesUpkeep(open) || SELLS_OTHERWISE.test(open)) return false;
   if (timesLimit <= ofParty * AS_MUCH || timesLimit < leastBeside(count)) return false;
   if (mayNameCar(text) || SELLS_VEHICLES.test(name))

@@ -30,24 +30,32 @@ export const ORDINARY = {
   `),
 };
 
+/** Whoever builds, makes or mends things uses them up; in the premises of anybody else they stay. */
+const BUILT_IN = `
+  ampul kablo priz boru dirsek vana musluk radyator kombi seramik fayans mermer kum cakil beton demir
+  profil sac celik aluminyum kereste sunta mdf ahsap cam tiner boya vernik astar vida civata hirdavat nalbur
+  izolasyon yalitim alci siva tugla kiremit parke laminat montaj demontaj
+`;
+
 /** What is used up, given away, worn or brought by others' papers, by its last word: "Karton kutu", but not "Kutu makinesi". */
 const USED_UP = stems(`
+  ${BUILT_IN}
   promosyon ajanda takvim kalem hediye sepet koli kutu karton poset torba etiket barkod rulo palet strec ambalaj pecete havlu bornoz
-  carsaf nevresim takim tabak bardak kasik bicak catal kase ampul kablo priz boru dirsek vana musluk radyator kombi seramik fayans mermer kum cakil beton demir
-  profil sac celik aluminyum kereste sunta mdf ahsap cam tiner boya vernik astar vida civata hirdavat nalbur kumas iplik fermuar dugme deri kurk dantel
+  carsaf nevresim takim tabak bardak kasik bicak catal kase kumas iplik fermuar dugme deri kurk dantel
   eldiven maske dezenfektan sabun sampuan oksidan parfum krem kozmetik cicek celenk oyuncak kitap dergi gazete bayrak flama kostum forma kiyafet elbise onluk ayakkabi esofman
   ikram catering davet cikolata erzak kumanya su icecek mesrubat kulah kolisi numune hortum tel elektrot uc zimpara disk filtre aku balata egzoz antifriz adblue
-  cekirdek krema fidan ilac hap serum conta rulman kayis zincir halat branda naylon izolasyon yalitim alci siva tugla kiremit parke laminat
+  cekirdek krema fidan ilac hap serum conta rulman kayis zincir halat branda naylon
   baski ofset brosur katalog afis ads web site sitesi alan domain film video fotograf belge belgesi tescil patent marka kurs sertifika aidat uyelik abonelik franchise royalty telif mesam
   musavirlik vekillik danisma ekspertiz aplikasyon nakis sondaj hafriyat vidanjor rektifiye torna cnc dikis fason arastirma anket yardim yuruyus gezi
   bahce peyzaj cop imha saglik yemek is iscilik proje hizmet
-  iso ce yapistirici canak boyahane yuklenici montaj demontaj depolama
+  iso ce yapistirici canak boyahane yuklenici depolama
   sargi balans kol top ray kapak surgu sanziman turbo debriyaj diferansiyel amortisor kaporta tampon jant krank piston anakart
   kavanoz pelet sunger murekkep kalib boncuk spanzet mont yelek urun materyal bertaraf polisaj cila kampanya
   sarf tas kopuk silikon levha supurgelik kilit mentese kulp serit armatur salter sayac petek termostat sos patates doner lavas ayran biskuvi zeytinyag kimyasal bone
   muzik solist ortu mum fisek pasta kokteyl minder tozu folyo jel keratin agda pudra set firca makas jilet kolonya talas enjektor cerceve solusyon pil bellek ajans
   vize tercumanlik hostes billboard spot mucadele saksi toprak vinc kalip prototip ardiye avukatlik kontrol piknik rehberlik tur
 `);
+const BUILDS_IN = stems(BUILT_IN);
 /** "Araç giydirme", "Debriyaj değişimi", "Web tasarımı": work, and no thing; a "Klima alımı" is one. */
 const WORKED = /^(?!klima|al[iı]m|ekipman|kilim)\w{2,}(?:m[ae](?:si|lari|leri)?|[iu]m(?:[iu]|lari|leri)?)$/;
 
@@ -68,6 +76,12 @@ export const namesGoodsOrCost = (folded: string): boolean =>
       (word) =>
         !FILLER.test(word) && [ORDINARY.spent, ORDINARY.received, USED_UP].some((kind) => kind.test(word)),
     );
+
+/** A folded text without the material of a thing that it names: "Cam balkon" is a balcony, "Boya" is paint. */
+export function withoutMaterial(folded: string): string {
+  const others = folded.split(' ').filter((word) => !BUILDS_IN.test(word));
+  return others.every((word) => FILLER.test(word) || BESIDE.test(word)) ? folded : others.join(' ');
+}
 
 /** They go with whatever it was for. */
 export const BESIDE =
