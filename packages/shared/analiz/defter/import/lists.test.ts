@@ -6725,6 +6725,8 @@ test('without another text a cost is called by its kind, and what it was is aske
     }).unclear;
   expect(unclearWith([])).toMatchObject([{ text: expect.stringContaining('“Pil, ampul” 950,00') }]);
   expect(unclearWith(entries)).toEqual([]);
+  // Of what is used up more may be bought in one month than in another.
+  expect(unclearWith(entries.map((entry) => ({ ...entry, amountMinor: 100_00 })))).toEqual([]);
 });
 
 test('a flat that pays last month’s dues, too, has paid all of it; where most have, the column may add up the year', () => {

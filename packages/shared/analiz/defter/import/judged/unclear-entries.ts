@@ -50,13 +50,16 @@ export interface BookedName {
 const AS_MUCH = 3;
 
 /** Whether the book has an entry's name on the same side, and nowhere as anything else. */
-export function bookedReader(booked: readonly BookedName[]): (entry: BookedName) => boolean {
+export function bookedReader(
+  booked: readonly BookedName[],
+  isOfAnyPrice: (description: string) => boolean = () => false,
+): (entry: BookedName) => boolean {
   const names = Map.groupBy(booked, ({ description }) => nameKey(description));
   return ({ kind, description, amountMinor }) => {
     const known = names.get(nameKey(description)) ?? [];
     return (
       known.every((name) => name.kind === kind) &&
-      known.some((name) => amountMinor <= name.amountMinor * AS_MUCH)
+      known.some((name) => amountMinor <= name.amountMinor * AS_MUCH || isOfAnyPrice(description))
     );
   };
 }

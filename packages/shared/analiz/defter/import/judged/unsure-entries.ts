@@ -3,6 +3,7 @@
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { cellText } from '../../../../sheets/sheet.ts';
 import { PURCHASE_KINDS, SALES_KINDS, SPENDING_KINDS } from '../../entries.ts';
+import { isUsedUpOrWork } from '../../ordinary-words.ts';
 import { ownerReader } from '../../owners-money.ts';
 import {
   homeReader,
@@ -136,7 +137,11 @@ function unclearIn(
     open.map((entry) => ({ ...plainOf(entry), kind: isBought(entry) ? 'gider' : moneyOf(entry).kind })),
     categoryOf,
     // A supplier's invoice tells what its other rows are.
-    bookedReader([...booked, ...(isLandlordsAccount ? [] : entries.filter((entry) => !hasNoPaper(entry)))]),
+    bookedReader(
+      [...booked, ...(isLandlordsAccount ? [] : entries.filter((entry) => !hasNoPaper(entry)))],
+      // Of cloth one buys more in one month than in another.
+      (description) => isUsedUpOrWork(normalizeImportText(description)),
+    ),
     list.livesOfDues ? 'dues' : livesOfRents,
     taxed > 0 && taxed * MOST_TAXED >= taxed + untaxed,
     ownRows.length >= entries.length * NAMED_THROUGHOUT ? undefined : isOwner,
