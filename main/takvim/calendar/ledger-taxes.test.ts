@@ -35,6 +35,16 @@ test.each<[string, string[], open: number]>([
     0,
   ],
   [
+    'November’s withheld tax by the names of its accounts',
+    [
+      ...OCTOBER,
+      ...paid('28.12.2026', '360.02', '7624,40', 'Ödenecek gelir vergisi'),
+      ...paid('28.12.2026', '360.03', '615,90', 'Ödenecek damga vergisi'),
+      ...paid('28.12.2026', '360.01', '31207,60', 'Ödenecek KDV'),
+    ],
+    0,
+  ],
+  [
     'November’s VAT by a voucher that another one has cancelled',
     [
       ...OCTOBER,

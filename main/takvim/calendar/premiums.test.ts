@@ -331,14 +331,15 @@ const AT_MONTHS_END = ['30.11.2026', '30.11.2026', '31.12.2026', '28.02.2027', '
 test.each<[string, ledger: string[], bank: string[], told: string[]]>([
   ['alone, but for one', ON_LAST_DAYS.filter((day) => day !== '31.12.2026'), [], ['Kasım 2026']],
   ['alone, on the last day of each month', AT_MONTHS_END, [], []],
+  ['alone, since a month in which two were due', AT_MONTHS_END.slice(1), [], []],
   ['on the last day of each month, and the bank until March', AT_MONTHS_END, ON_LAST_DAYS.slice(0, 5), []],
 ])('premiums that the ledger shows as paid: %s', async (_, days, ofBank, told) => {
   const core = await testCore({ now: '2027-04-10T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');
   const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
   const { id: companyId } = await owner.call('companies.create', card);
-  const lines = days.flatMap((day) => [
-    `${day};361.01;SGK ödemesi;42180,50;`,
+  const lines = ['01.10.2026', ...days].flatMap((day, at) => [
+    `${day};${at ? '361.01' : '770.01'};SGK ödemesi;42180,50;`,
     `${day};102.01;SGK ödemesi;;42180,50`,
   ]);
   await importLedger(core, companyId, ['Tarih;Hesap Kodu;Açıklama;Borç;Alacak', ...lines]);

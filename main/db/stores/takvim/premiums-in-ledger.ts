@@ -46,17 +46,23 @@ function onDueDays(
   const isAtEnd = ({ item: { dueDate } }: MovedPayment) => dueDate === monthEnd(monthOf(dueDate));
   const others = shown.flatMap((one) => (isAtEnd(one) ? [] : one.item));
   const paid = new Set([...known, ...others].map((item) => turnOn(dayOf(item))));
-  return shown.map((one) => {
-    const { item } = one;
-    if (!isAtEnd(one)) return one;
-    const own = deadlines.find(
-      (deadline) =>
-        monthOf(deadline.dueDate) === monthOf(item.dueDate) &&
-        !paid.has(deadline) &&
-        isHeld(deadline.dueDate),
+  return [...Map.groupBy(shown, ({ item }) => item.dueDate).values()].flatMap((ofDay) => {
+    const [first] = ofDay;
+    if (!first || !isAtEnd(first)) return ofDay;
+    const month = monthOf(first.item.dueDate);
+    const open = deadlines.filter(
+      (deadline) => monthOf(deadline.dueDate) === month && !paid.has(deadline) && isHeld(deadline.dueDate),
     );
-    paid.add(own ?? turnOn(item.dueDate));
-    return own ? { ...one, item: { ...item, dueDate: own.dueDate, settledOn: own.dueDate } } : one;
+    // Who has paid one of two that were due then has mostly paid the later one.
+    const own = open.slice(-ofDay.length);
+    return ofDay.map((one, at) => {
+      const { item } = one;
+      const deadline = own[at];
+      paid.add(deadline ?? turnOn(item.dueDate));
+      return deadline
+        ? { ...one, item: { ...item, dueDate: deadline.dueDate, settledOn: deadline.dueDate } }
+        : one;
+    });
   });
 }
 

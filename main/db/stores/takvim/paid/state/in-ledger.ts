@@ -1,4 +1,5 @@
 // Taxes and premiums whose payment a company's ledger alone shows: many an office records it nowhere else.
+import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { LedgerDebit } from '../../../belge/taxes-paid.ts';
@@ -20,34 +21,48 @@ const asMovement = (companyId: string, debit: LedgerDebit, title = debit.text): 
   isNotedAtEnd: debit.isNotedAtEnd,
 });
 
-/** An account of its own has each tax: that of which all sums are that its returns tell. */
-function taxesOfAccounts(
-  debits: readonly LedgerDebit[],
+/** The taxes whose returns ask for just so much. */
+const taxesOfSum = (
+  { on, minor }: LedgerDebit,
   deadlines: readonly TaxDeadlineRow[],
   asked: AskedTaxes,
-): ReadonlyMap<string, string> {
-  const taxes = new Map<string, Set<string>>();
-  const ofOneTax = debits.filter(({ accountCode }) => accountCode.length > '360'.length);
-  for (const deadline of ofOneTax.length ? deadlines.filter((one) => asked.toPayOf(one)) : [])
-    for (const { accountCode, on, minor } of ofOneTax)
-      if (asked.isAskedOn(deadline, on, minor))
-        taxes.set(accountCode, (taxes.get(accountCode) ?? new Set()).add(deadline.taxType));
-  return new Map([...taxes].flatMap(([code, [tax = '', ...others]]) => (others.length ? [] : [[code, tax]])));
-}
+): ReadonlySet<string> =>
+  new Set(deadlines.flatMap((one) => (asked.isAskedOn(one, on, minor) ? one.taxType : [])));
 
-/** What ledgers show as paid for taxes: whatever its words, it left for the tax office. */
+const onlyOne = (taxes: Iterable<string>): string | undefined => {
+  const [tax, ...others] = taxes;
+  return others.length ? undefined : tax;
+};
+
+/**
+ * What ledgers show as paid for taxes: it left for the tax office, whatever its words. Each account mostly has one tax, and what
+ * is owed there as income tax was withheld.
+ */
 export function taxesInLedger(
   companyId: string,
   debits: readonly LedgerDebit[],
-  deadlines: readonly TaxDeadlineRow[],
+  all: readonly TaxDeadlineRow[],
   asked: AskedTaxes,
 ): MovedPayment[] {
   const ofTaxes = debits.filter(({ isPremium }) => !isPremium);
-  const unnamed = new Set(ofTaxes.filter(({ text }) => !taxesNamedIn(text).size));
-  const taxes = taxesOfAccounts(unnamed.size ? ofTaxes : [], deadlines, asked);
+  const deadlines = ofTaxes.length ? all.filter((one) => asked.toPayOf(one)) : [];
+  const taxes = new Map(ofTaxes.map((debit) => [debit, taxesOfSum(debit, deadlines, asked)]));
+  const accounts = Map.groupBy(ofTaxes, ({ accountCode }) => accountCode);
+  const taxOfAccount = new Map(
+    [...accounts].flatMap(([code, own]) => {
+      const tax =
+        code.length > '360'.length && onlyOne(new Set(own.flatMap((one) => [...(taxes.get(one) ?? [])])));
+      return tax ? [[code, tax]] : [];
+    }),
+  );
   return ofTaxes.map((debit) => {
-    const tax = unnamed.has(debit) ? taxes.get(debit.accountCode) : undefined;
-    return asMovement(companyId, debit, tax && `${debit.text} (${tax})`);
+    const { text, accountCode } = debit;
+    const ofSum = onlyOne(taxes.get(debit) ?? []);
+    const isIncomeTax = accountCode.startsWith('360') && onlyOne(taxesNamedIn(text)) === 'gelirvergisi';
+    const tax = ofSum ?? taxOfAccount.get(accountCode) ?? (isIncomeTax ? TAKVIM_VERGI_TURLERI.muhtasar : '');
+    const title = `${text} (${tax})`;
+    if (!tax) return asMovement(companyId, debit);
+    return asMovement(companyId, debit, taxesNamedIn(title).size === 1 ? title : (ofSum ?? text));
   });
 }
 
