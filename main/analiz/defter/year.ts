@@ -79,7 +79,7 @@ import {
 } from './filed-vat.ts';
 import { depreciatedCosts, depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-assets.ts';
 import type { KeptEntry } from './former-books.ts';
-import { formerLists } from './import/answers.ts';
+import { formerLists, premiumsLeftOut } from './import/answers.ts';
 import { letsHomes } from './landlord-notes.ts';
 import { missingListNotes, missingListsReader } from './missing-lists.ts';
 import { missingSales } from './missing-sales.ts';
@@ -386,13 +386,15 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
     return told;
   };
   let latePremiums: ReturnType<typeof latePremiumsOf> | undefined;
-  const premiumsLeftOut = () => lists().flatMap(({ refused }) => refused.flatMap(({ late }) => late ?? []));
+  let leftOut: ReturnType<typeof premiumsLeftOut> | undefined;
+  const ofLeftOut = () => (leftOut ??= premiumsLeftOut(lists()));
   const premiumsPaidLater = () =>
     (latePremiums ??= latePremiumsOf(
-      premiumsLeftOut(),
+      ofLeftOut().premiums,
       { before: rowsBefore, own: rows, after: writtenAfter(db, period, MONTHS_LATE) },
       { startDate, endDate: yearsEnd },
       premiumsDue(db),
+      ofLeftOut().isShown,
     ));
   const entriesAfter = () => writtenAfter(db, period, 1).map((row) => toEngineEntry(row, bookType));
   let listsOfBook: ReturnType<typeof formerLists> | undefined;
@@ -409,7 +411,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       [...rowsBefore(), ...rows, ...writtenAfter(db, period, MONTHS_BESIDE)],
       cancelled,
       lists(),
-      premiumsLeftOut(),
+      ofLeftOut().premiums,
     ));
   return {
     entries,

@@ -1,6 +1,10 @@
 import type { RefusedName } from '#shared/analiz/defter/import/book/left-out-before.ts';
 import type { DaysProceeds } from '#shared/analiz/defter/import/book/left-out-proceeds.ts';
-import type { FormerList, OtherMoney } from '#shared/analiz/defter/import/book/other-lists.ts';
+import {
+  type FormerList,
+  hasMonthOf,
+  type OtherMoney,
+} from '#shared/analiz/defter/import/book/other-lists.ts';
 import type { SettledDocument } from '#shared/analiz/defter/import/book/paid-invoices.ts';
 import type { ToldVat } from '#shared/analiz/defter/import/book/vat-told-before.ts';
 import { type ListChoice, wordsOfFile } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
@@ -46,6 +50,15 @@ const formerList = (stored: BookListAnswersRow): FormerList & Said => ({ id: sto
 
 /** All lists of a company that came. */
 export const formerLists = (db: Db, companyId: string) => listAnswersOf(db, companyId).map(formerList);
+
+/** The premiums that lists have told and their user has left out, and whether one of those lists tells a month. */
+export function premiumsLeftOut(lists: readonly Pick<Said, 'refused' | 'months'>[]) {
+  const paying = lists.filter(({ refused }) => refused.some(({ late }) => late));
+  return {
+    premiums: paying.flatMap(({ refused }) => refused.flatMap(({ late }) => late ?? [])),
+    isShown: (month: string) => paying.some(({ months }) => hasMonthOf(months, month)),
+  };
+}
 
 /** What a company's lists have told of the VAT in their amounts, under the name of a file. */
 export const toldVats = ({ db }: HandlerContext, companyId: string, fileName: string): ToldVat[] =>

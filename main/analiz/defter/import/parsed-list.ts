@@ -18,7 +18,7 @@ import type { HandlerContext } from '../../../router/context.ts';
 import { otherCompanyWarning, sameFileWarning } from '../../../sirket/companies/other-company.ts';
 import { premiumsDue, sharesUntoldNote } from '../premiums.ts';
 import { writtenAfter, writtenBefore } from '../year.ts';
-import { answersOf } from './answers.ts';
+import { answersOf, premiumsLeftOut } from './answers.ts';
 import type { Asked } from './asked-list.ts';
 import { type BesideBook, besideBook } from './beside-book.ts';
 import { MONTHS_OF_PAYMENT, peopleIn, sumsOf } from './book-sums.ts';
@@ -103,6 +103,7 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
   const [only, another] = (session.given ?? []).filter(({ rows }) => rows.some((row) => row.some(cellText)));
   const ofTitle = only && !another ? otherMonthsTitle(only, { ...period, fileName: session.fileName }) : [];
   const ofColumns = askedOnce({ ...rows, questions }, answers.said.answers, rules.defaultKind);
+  const leftOut = premiumsLeftOut([answers.said, ...answers.otherLists]);
   const joined = sheet.parts?.flatMap((part) => session.sheets[part]?.name ?? []) ?? [];
   return {
     ...rows,
@@ -121,12 +122,10 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
       ...changedSince(beside, answers),
       ...latePremiumsWarning(
         [...rows.entries, ...(rows.leftOut?.entries ?? [])],
-        () =>
-          [answers.said, ...answers.otherLists].flatMap(({ refused }) =>
-            refused.flatMap(({ late }) => late ?? []),
-          ),
+        () => leftOut.premiums,
         { before: () => writtenBefore(ctx.db, period), own: beside.written },
         premiumsDue(ctx.db),
+        leftOut.isShown,
       ),
       ...rows.warnings,
       ...untoldTaxes(beside, taxed),

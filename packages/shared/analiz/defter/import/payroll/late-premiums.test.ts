@@ -50,7 +50,8 @@ test('a premium that was paid after the year’s end is told in both years until
   expect(toldWith()).toEqual([0, 0]);
 });
 
-test.each([
+test.each<[string, string, number?, boolean?]>([
+  // Due are 310, 300 and 290.
   ['15.01 310', '11 15.01'],
   ['14.01 300; 29.01 300', ''],
   ['14.01 310; 29.01 300', '11 14.01'],
@@ -60,13 +61,19 @@ test.each([
   ['31.12 310; 29.01 300; 15.01 310', ''],
   ['01.02 300', ''],
   ['15.02 300', '12 15.02'],
-])('of premiums of 310, 300 and 290 since November “%s” pays late: %s', (paid, late) => {
-  const due: Record<string, number> = { '2026-11': 310, '2026-12': 300, '2027-01': 290 };
+  // Of equal ones a month without any tells it, where the bank's list has that month.
+  ['14.10 299; 14.11 299; 14.01 299; 14.02 299', '11 14.01,12 14.02', 299],
+  ['14.10 299; 14.11 299; 14.01 299; 14.02 299', '', 299, false],
+  ['14.10 299; 14.11 299; 14.12 299; 14.01 299; 14.02 299', '', 299],
+])('of the premiums since November “%s” pays late: %s', (paid, late, each = 0, isShown = true) => {
+  const due: Record<string, number> = each
+    ? { '2026-11': each, '2026-12': each, '2027-01': each }
+    : { '2026-11': 310, '2026-12': 300, '2027-01': 290 };
   const wages = cost('2026-11-30', 'Ali Kaya · Brüt ücret');
   const own = [wages, { ...wages, entryDate: '2026-12-31' }];
   const payments = paid.split('; ').map((one) => {
     const [day = '', month = ''] = one.slice(0, 5).split('.');
-    const entryDate = `${month === '12' ? 2026 : 2027}-${month}-${day}`;
+    const entryDate = `${Number(month) > 9 ? 2026 : 2027}-${month}-${day}`;
     return premiumIn({ ...cost(entryDate, 'SGK PRİM ÖDEMESİ'), amountMinor: Number(one.slice(6)) * 100_00 });
   });
   const { owed } = latePremiumsOf(
@@ -74,6 +81,7 @@ test.each([
     { before: () => [], own, after: [] },
     { startDate: '2026-01-01', endDate: '2026-12-31' },
     (month) => [(due[month] ?? 0) * 100_00],
+    () => isShown,
   );
   expect(
     owed.map(({ month, paidOn }) => `${month.slice(5)} ${paidOn.slice(8)}.${paidOn.slice(5, 7)}`).join(),

@@ -1,7 +1,7 @@
 // Premiums that a year's payrolls have in their cost and that were paid only after its end: they lower the profit of the year in
 // which they are paid (5510 sayılı Kanun md. 88).
 import { payDayOf } from '../../../../dates/due-day.ts';
-import { addMonths, monthEnd, monthOf } from '../../../../dates/months.ts';
+import { addMonths, monthEnd, monthOf, monthRange } from '../../../../dates/months.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { formatDateTR, formatMonth } from '../../../../text/dates.ts';
 import { formatMoneyMinor } from '../../../../text/display.ts';
@@ -64,9 +64,12 @@ export function latePremiumIn(payment: Payment): LatePremium | null {
 }
 
 const MONTHS_LATE = 3;
+const OCTOBER = 10;
 /** Of the months around a year's end, which payments tell whose premium was paid late. */
-export const isAroundTurn = ({ paidOn }: PremiumPaid): boolean =>
-  paidOn.slice(5, 7) === '12' || Number(paidOn.slice(5, 7)) <= MONTHS_LATE;
+function isAroundTurn({ paidOn }: PremiumPaid): boolean {
+  const month = Number(paidOn.slice(5, 7));
+  return month >= OCTOBER || month <= MONTHS_LATE;
+}
 
 /** What the premiums of a month's wages may come to, in kuruş; none where the book has no payroll of it. */
 export type DuesOf = (month: string, payroll: readonly ListedEntry[]) => readonly number[];
@@ -75,6 +78,21 @@ const ROUNDED = 100;
 /** For each month 1 to 6 % are added, and about as much interest (5510 sayılı Kanun md. 89). */
 const SURCHARGE = [0.01, 0.12] as const;
 
+/** Whether a list that shows premiums tells a month. */
+export type IsShown = (month: string) => boolean;
+
+const monthsBetween = (from: string, to: string): number => monthRange(from, to).length - 1;
+
+/** Months without a payment behind two that have one each, and before others. */
+function monthsSkipped(payments: readonly PremiumPaid[]): string[] {
+  const months = Map.groupBy(payments, ({ paidOn }) => monthOf(paidOn));
+  const [first, ...others] = [...months.keys()].sort();
+  const isOnce = (month: string) => months.get(month)?.length === 1;
+  return monthRange(first ?? '', others.at(-1) ?? first ?? '').filter(
+    (month) => !months.has(month) && isOnce(addMonths(month, -1)) && isOnce(addMonths(month, -2)),
+  );
+}
+
 /**
  * The payments with the months that their sums prove: what fits the month before has paid that, each month once. What is left of them
  * has paid an earlier one.
@@ -82,6 +100,7 @@ const SURCHARGE = [0.01, 0.12] as const;
 function withMonths(
   payments: readonly PremiumPaid[],
   duesIn: (month: string) => readonly number[],
+  isShown: IsShown,
 ): PremiumPaid[] {
   const paid = new Set(payments.flatMap(({ month }) => month ?? []));
   const found = new Map<PremiumPaid, string>();
@@ -95,6 +114,17 @@ function withMonths(
     paid.add(month);
   };
   const isSumOf = (payment: PremiumPaid) => (due: number) => Math.abs(due - payment.paidMinor) <= ROUNDED;
+  // Who has paid each month until one in which his bank shows nothing pays that debt first.
+  for (const skipped of monthsSkipped(payments).filter(isShown)) {
+    const since = open.filter(({ paidOn }) => monthOf(paidOn) > skipped).toReversed();
+    for (const [at, payment] of since.entries()) {
+      const owed = addMonths(skipped, at - 1);
+      const before = monthsBetween(owed, monthOf(payment.paidOn));
+      if (before < 2) break;
+      claim(payment, before, isSumOf(payment));
+      if (found.get(payment) !== owed) break;
+    }
+  }
   for (const payment of open) if (!payment.isOverdue) claim(payment, 1, isSumOf(payment));
   for (let before = 2; before <= MONTHS_LATE + 1; before += 1)
     for (const payment of open) {
@@ -116,6 +146,7 @@ function lateAmong(
   payments: readonly PremiumPaid[],
   inBooks: () => readonly ListedEntry[],
   duesOf: DuesOf,
+  isShown: IsShown,
 ): LatePremium[] {
   const near = payments.filter((one) => one.month !== null || isAroundTurn(one));
   const each = [...new Map(near.map((one) => [`${one.paidOn} ${one.paidMinor}`, one])).values()];
@@ -127,7 +158,7 @@ function lateAmong(
     dues.set(month, known);
     return known;
   };
-  return withMonths(each, duesIn).filter(isLate);
+  return withMonths(each, duesIn, isShown).filter(isLate);
 }
 
 /** What the books have of such payments; a payroll has its own premiums. */
@@ -186,6 +217,7 @@ export function latePremiumsOf<Entry extends ListedEntry>(
   { before, own, after }: BooksOfYears<Entry>,
   { startDate, endDate }: { startDate: string; endDate: string },
   duesOf: DuesOf,
+  isShown: IsShown = () => false,
 ): Record<'owed' | 'paid', LatePremium[]> {
   const isOwn = (day: string) => day >= startDate && day <= endDate;
   const isBefore = (day: string) => day < startDate;
@@ -198,7 +230,7 @@ export function latePremiumsOf<Entry extends ListedEntry>(
     const isWritten = ({ month }: LatePremium) =>
       written.some((one) => one.month === month) ||
       late.some((one) => one.month === month && written.some(({ paidOn }) => paidOn === one.paidOn));
-    const late = lateAmong([...others, ...written], inBooks, duesOf);
+    const late = lateAmong([...others, ...written], inBooks, duesOf, isShown);
     return { late, isWritten };
   };
   const sinceEnd = lateIn(
@@ -228,13 +260,14 @@ export function latePremiumsWarning(
   leftOut: () => readonly PremiumPaid[],
   { before, own }: Pick<BooksOfYears<ListedEntry>, 'before' | 'own'>,
   duesOf: DuesOf,
+  isShown: IsShown,
 ): string[] {
   const listed = payments.flatMap((payment) => premiumIn(payment) ?? []).filter(isAroundTurn);
   if (!listed.length) return [];
   const inBooks = [...before(), ...own];
   const isListed = ({ paidOn }: PremiumPaid) => listed.some((one) => one.paidOn === paidOn);
   return paidAfterYearsEnd(
-    lateAmong([...leftOut(), ...premiumsPaidIn(inBooks), ...listed], () => inBooks, duesOf).filter(
+    lateAmong([...leftOut(), ...premiumsPaidIn(inBooks), ...listed], () => inBooks, duesOf, isShown).filter(
       (late) => isListed(late) && deductsPremiumOf(late, before()),
     ),
   );
