@@ -23,7 +23,13 @@ import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './da
 import { withMonthsAsRows } from './days/year-page.ts';
 import { numberIn } from './headings/cells.ts';
 import { comesAgain } from './headings/chosen-columns.ts';
-import { withCashDirection, withDirectionSpelt, withInvoiceTypesNamed } from './headings/direction.ts';
+import {
+  withCashDirection,
+  withDirectionSpelt,
+  withInvoiceTypesNamed,
+  withItemsNamed,
+  withMovesNamed,
+} from './headings/direction.ts';
 import {
   withAmountProven,
   withEquationNamed,
@@ -73,7 +79,14 @@ import {
 } from './kinds/kind-sums.ts';
 import { withoutDiscounts, withPricesDiscounted } from './orders/discounts.ts';
 import { withOrdersNet } from './orders/order-prices.ts';
-import { withChargesSpelt, withOrdersSold, withOrdersUndone, withPricesSold } from './orders/sold-orders.ts';
+import {
+  withChargesSpelt,
+  withChargesWhole,
+  withFailuresUndone,
+  withOrdersSold,
+  withOrdersUndone,
+  withPricesSold,
+} from './orders/sold-orders.ts';
 import {
   withChargesNamed,
   withChargesPlain,
@@ -240,22 +253,24 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
   const years = yearsOfSheets(sheets, period);
   const isAlone = sheets.filter(({ rows }) => rows.some((row) => row.some(cellText))).length === 1;
   const ofSheet = { ...period, fileName: isAlone ? period.fileName : undefined };
+  const asWritten: readonly Step[] = [
+    withWordsEmptied,
+    (sheet) => withGapsFilled(sheet, period.countsPaid === true),
+    withFailuresUndone,
+    withChargesWhole,
+    withCostsNamed,
+    withItemsNamed,
+    withMovesNamed,
+    withFullNames,
+    withAllWagesNamed,
+    withStaysNamed,
+    withDaysWritten,
+    (sheet) => withRegistrationsUnnamed(sheet, period),
+    withHeadingsOnce,
+  ];
   const dated = sheets.map((sheet) => {
     const year = years.get(sheet.name);
-    const written = withHeadingsOnce(
-      withRegistrationsUnnamed(
-        withDaysWritten(
-          withStaysNamed(
-            withAllWagesNamed(
-              withFullNames(
-                withCostsNamed(withGapsFilled(withWordsEmptied(sheet), period.countsPaid === true)),
-              ),
-            ),
-          ),
-        ),
-        period,
-      ),
-    );
+    const written = asWritten.reduce((given, step) => step(given), sheet);
     const dated: Step = (given) =>
       withYearsNamed(withDaysOfMonth(withPairsStacked(withPayrollNamed(given)), ofSheet, year), period, year);
     return period.countsPaid ? dated(written) : readInMonthOfWages(written, dated);
@@ -397,8 +412,8 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
   const isPart = areOfYears ? ({ name }: SheetPart) => years.has(name) : isOfMonth;
   const whole = withJoinedSheet(prepared, detectBookImportLayout, isPart);
   // A month without a cost may tell its columns otherwise than the others.
-  const asWritten = withJoinedSheet(dated, datedLayout, isPart).at(-1);
-  return asWritten?.parts && asWritten.parts.length > (whole.at(-1)?.parts?.length ?? 0)
-    ? [...prepared, prepare(asWritten)]
+  const ofParts = withJoinedSheet(dated, datedLayout, isPart).at(-1);
+  return ofParts?.parts && ofParts.parts.length > (whole.at(-1)?.parts?.length ?? 0)
+    ? [...prepared, prepare(ofParts)]
     : whole;
 }

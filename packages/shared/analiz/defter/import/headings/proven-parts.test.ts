@@ -64,3 +64,25 @@ test.each([
   const row = '25.000,00;5.000,00;20.000,00;14.500,00';
   expect(sumsOf(headings, `${row}|${row}`, 'gelir')).toEqual([79_000, 0, 0]);
 });
+
+test.each([
+  ['Gelen (KDV %10 dahil);Giden', '3.630,28;300|4.258,38;431', null, 7171.5, 731],
+  ['Tür;Tutar', 'Nakit satış;4.120,50|Süt;-640|Kira;-22.000', null, 4120.5, 22_640],
+  [
+    'İşlem No;İşlem Tutarı;Komisyon;Net Tutar;Durum',
+    '1;640;19,14;620,86;Başarılı|2;450,50;13,47;437,03;Başarılı|3;1.280;0;0;Başarısız',
+    'emtia_satis',
+    1090.5,
+    32.61,
+  ],
+  [
+    'Sipariş No;Sipariş Tutarı;Komisyon (KDV dahil);Ödenecek',
+    '1;380;57;323|2;250;37,50;212,50',
+    'emtia_satis',
+    630,
+    94.5,
+  ],
+  ['Gündüz;Akşam', '1.285,45;260|818,15;4.236,86', 'emtia_satis', 6600.46, 0],
+] as const)('each amount counts on its side: %s', (headings, rows, kind, income, cost) => {
+  expect(sumsOf(headings, rows, kind).slice(0, 2)).toEqual([income, cost]);
+});

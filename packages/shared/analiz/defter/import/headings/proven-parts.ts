@@ -5,9 +5,10 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
+import { withColumns } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { nounOf } from '../kinds/vat-remarks.ts';
-import { OPENING, PAID_BY, PAID_OR_SOLD, RESULT, RETURNED } from '../kinds/words.ts';
+import { HOLDS_MEASURES, NO_KIND, OPENING, PAID_BY, PAID_OR_SOLD, RESULT, RETURNED } from '../kinds/words.ts';
 import { WITHIN_WAGE as WITHIN } from '../payroll/names.ts';
 import { CATEGORY_SYNONYMS, COST_NAMED, kindNamed, numberIn, synonymLookup } from './cells.ts';
 import type { BookImportColumn } from './columns.ts';
@@ -111,11 +112,14 @@ const partsOf = ({ below, money, texts }: Table, whole: number): readonly number
 const mayBeCosts = (parts: readonly string[]): boolean =>
   parts.some(isCost) && parts.some((text) => !isCost(text) && !isSold(text));
 
+interface Spent {
+  /** What the costs left. */
+  rest: number;
+  costs: readonly number[];
+}
+
 /** What was spent, where what it left of the turnover or of its cash proves it. */
-function spentOf(
-  { below, money, texts }: Table,
-  wholes: readonly number[],
-): { rest: number; costs: readonly number[] } | null {
+function spentOf({ below, money, texts }: Table, wholes: readonly number[]): Spent | null {
   const rest = money.findLast((column) => !wholes.includes(column) && RESULT.test(texts[column] ?? ''));
   if (rest === undefined) return null;
   const others = money.filter((column) => !wholes.includes(column) && column !== rest);
@@ -130,21 +134,28 @@ function spentOf(
 }
 
 /** With what it opened and closed with a till tells what came and went between: neither is any of it. */
-function balancesOf({ below, money, texts }: Table): readonly number[] {
+function tillOf({
+  below,
+  money,
+  texts,
+}: Table): (Spent & { opening: number; came: readonly number[] }) | null {
   const opening = money.find((column) => [OPENS, OPENING].some((name) => name.test(texts[column] ?? '')));
   const others = money.filter((column) => column !== opening);
-  if (opening === undefined || others.length > MOST_COLUMNS) return [];
-  const closing = others.findLast((last) => {
-    const text = texts[last] ?? '';
-    if (isCost(text) || isSold(text) || TURNOVER.test(text)) return false;
-    const moved = others.filter((column) => column !== last);
-    const spent = moved.filter((column) => isCost(texts[column] ?? ''));
-    const cameIn = (row: Row) => numberIn(row, last).minus(numberIn(row, opening)).plus(sumOf(row, spent));
-    return choicesOf(moved.filter((column) => !spent.includes(column))).some(
-      (came) => came.length > 0 && below.every((row) => sumOf(row, came).eq(cameIn(row))),
-    );
-  });
-  return closing === undefined ? [] : [opening, closing];
+  if (opening === undefined) return null;
+  for (const rest of others.toReversed()) {
+    const text = texts[rest] ?? '';
+    if (isCost(text) || isSold(text) || TURNOVER.test(text)) continue;
+    const [moved] = choicesOf(others.filter((column) => column !== rest)).flatMap((some) => {
+      const [costs = [], came = []] = [true, false].map((side) =>
+        some.filter((column) => isCost(texts[column] ?? '') === side),
+      );
+      const isRight = (row: Row) =>
+        numberIn(row, opening).plus(sumOf(row, came)).minus(sumOf(row, costs)).eq(numberIn(row, rest));
+      return came.length && below.every(isRight) ? [{ costs, came }] : [];
+    });
+    if (moved) return { opening, rest, ...moved };
+  }
+  return null;
 }
 
 /** "Kartla Ödenen" is never more than "Toplam Gider", and so a part of it. */
@@ -186,7 +197,8 @@ function proofOf(table: Table): Proof | null {
   const { texts, below } = table;
   const textOf = (column: number) => texts[column] ?? '';
   if (table.money.some((column) => APART.test(textOf(column)))) return null;
-  const balances = balancesOf(table);
+  const till = tillOf(table);
+  const balances = till ? [till.opening, till.rest] : [];
   const money = table.money.filter((column) => !balances.includes(column));
   const names = new Map<number, Cell>(balances.map((column) => [column, WITHIN]));
   const ofTill = balances.length ? { names, open: [] } : null;
@@ -208,7 +220,8 @@ function proofOf(table: Table): Proof | null {
       : ofTill;
   }
   const parts = partsOf({ ...table, money }, whole);
-  const spent = spentOf({ ...table, money }, [whole, ...parts]);
+  const ofCash = till?.came.some((column) => column === whole || parts.includes(column)) ? till : null;
+  const spent = spentOf({ ...table, money }, [whole, ...parts]) ?? ofCash;
   if (mayBeCosts(parts.map(textOf))) return ofTill;
   const isLetOff = (column: number) => RETURNED.test(textOf(column));
   // A discount was taken off before its sales came to the turnover.
@@ -250,6 +263,10 @@ const WITH_VAT = /^kdv['’]?li \p{L}/iu;
 const OTHERS = /^(?:mustahsil|uretici|ciftci|mal sahibi|satici|tedarikci|taseron)/;
 /** Of whom a row tells: another may have earned a part of it. */
 const PARTIES: readonly (BookImportColumn | undefined)[] = ['counterparty', 'documentNo'];
+
+/** "Gündüz" and "Gece" are what its user sold or bought: whichever he chooses. */
+const isUnnamed = (text: string): boolean =>
+  ![RESULT, RETURNED, OPENING, OPENS, HOLDS_MEASURES, NO_KIND].some((other) => other.test(text));
 
 /** Whether a heading alone tells that its amounts are in the whole. */
 const isToldPart = (whole: string, part: string): boolean => {
@@ -305,6 +322,12 @@ export function readAsProven(sheet: SheetData, read: (sheet: SheetData) => Sheet
   const money = headings.flatMap((_, column) =>
     texts[column] && MONEY.includes(fields[column]) && holdsAmounts(below, column) ? [column] : [],
   );
+  if (
+    !detectBookImportLayout(own.rows) &&
+    money.length > 1 &&
+    money.every((column) => isUnnamed(texts[column] ?? ''))
+  )
+    return withColumns(own, headerRow, [{ heading: 'Tutar', cellOf: (row) => sumOf(row, money).toNumber() }]);
   const proof = proofOf({ texts, below, money });
   const isOfOthers =
     texts.some((text) => OTHERS.test(text)) ||

@@ -8,13 +8,14 @@ import {
   isPaymentPaper,
   isReturnPaper,
 } from '../../../../sheets/paper-names.ts';
-import { STATE_HEADING } from '../../../../sheets/row-state.ts';
+import { hasFailed, STATE_HEADING } from '../../../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { uncountedBy } from '../../uncounted.ts';
 import { isReturn, kindNamed, numberIn } from '../headings/cells.ts';
 import { BOOK_IMPORT_COLUMN_LABELS } from '../headings/columns.ts';
-import { datedHeadingsOf, layoutOf } from '../headings/layout.ts';
+import { datedHeadingsOf, holdsVat, layoutOf } from '../headings/layout.ts';
 import { withColumns } from '../kinds/kind-column.ts';
+import { nounOf, VAT_REMARK } from '../kinds/vat-remarks.ts';
 
 const isOrder = (cell: Cell) =>
   /^(?:(?:satis|musteri|online|web) )?siparis(?:i|ler|leri)?$|^(?:sales )?orders?$/.test(
@@ -337,4 +338,49 @@ function withReturnsSpelt(sheet: SheetData): SheetData {
       return at > headerRow && isBack(row) ? row.with(type, 'Satış İadesi') : row;
     }),
   };
+}
+
+const PAID_ORDERS = /\bsiparis|\bodenecek$|\bhizmet bedeli$|^(?:kart sahibi|terminal|uye isyeri)/;
+
+/** "Başarısız" beside an order or a card's payment says that nothing was sold: its seller isn't paid. */
+export function withFailuresUndone(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const isOfSales = headings.some((text) => OF_MARKETPLACE.test(text) || PAID_ORDERS.test(text));
+  const state = headings.findIndex((text) => STATE_HEADING.test(text));
+  const isFailed = (row: Row, at: number) => at > headerRow && hasFailed(row[state] ?? null);
+  return state >= 0 && isOfSales && rows.some(isFailed)
+    ? {
+        ...sheet,
+        rows: rows.map((row, at) =>
+          isFailed(row, at) ? row.with(state, `İptal (${cellText(row[state])})`) : row,
+        ),
+      }
+    : sheet;
+}
+
+const CHARGE = /^(?:.* )?(?:komisyon|kargo|kurye|kesinti|hizmet|platform)\w*(?: (?:bedel|ucret|tutar)i?)?$/;
+
+/** Where no other column tells of VAT, "Komisyon (KDV dahil)" is all that was kept of a sale. */
+export function withChargesWhole(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const isCharge = (heading: Cell) => holdsVat(heading) && CHARGE.test(nounOf(heading));
+  const isTaxed = headings.some(
+    (heading) => !isCharge(heading) && /kdv|vergi|stopaj/.test(normalizeImportText(heading)),
+  );
+  const isOfSales = headings.some((heading) => OF_MARKETPLACE.test(normalizeImportText(heading)));
+  return headings.some(isCharge) && isOfSales && !isTaxed
+    ? {
+        ...sheet,
+        rows: rows.with(
+          headerRow,
+          headings.map((heading) =>
+            isCharge(heading) ? cellText(heading).replace(VAT_REMARK, ' ').trim() : heading,
+          ),
+        ),
+      }
+    : sheet;
 }

@@ -4,6 +4,7 @@ import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.t
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind } from '../../entries.ts';
+import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { BOOK_IMPORT_COLUMN_LABELS } from '../headings/columns.ts';
 import { QUANTITY } from '../headings/headings.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf } from '../headings/layout.ts';
@@ -88,7 +89,10 @@ export function withCostsNamed(sheet: SheetData): SheetData {
   const isOfText = below.every((row) => isWord(row) === isFilled(row));
   // An "Açıklama" in each row may be that of the takings as well.
   const isToldApart = TEXT.test(texts[text] ?? '') && isOfText && !below.every(isWord);
-  const isSpent = side !== undefined && received === undefined && below.some(isWord);
+  const isBought = below.every((row) => !isFilled(row) || isOrdinaryCost(normalizeImportText(row[text])));
+  const isSpent =
+    below.some(isWord) &&
+    (side === undefined ? TEXT.test(texts[text] ?? '') && isBought : received === undefined);
   return at < 0 || taken < 0 || text <= taken || !holdsAmounts(below, amount) || !(isSpent || isToldApart)
     ? sheet
     : { ...sheet, rows: rows.with(at, headings.with(text, 'Gider Açıklaması').with(amount, 'Gider')) };

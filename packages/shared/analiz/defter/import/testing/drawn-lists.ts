@@ -117,7 +117,7 @@ const PARTED: readonly [readonly Names[], ...(readonly Names[])[]] = [
     ['Market', 'Gıda Satışı', 'Manav', 'Diğer Satışlar'],
   ],
   [
-    ['Lastik', 'Parça', 'Yedek Parça', 'Ürün Satışı'],
+    ['Lastik', 'Parça', 'Yedek Parça', 'Ürün'],
     ['İşçilik', 'Servis', 'Hizmet'],
   ],
   [
@@ -141,7 +141,9 @@ function drawTakings(lot: Lot): DrawnList {
   const totals = parts[0]?.values.map((_, row) => added(parts, row)) ?? [];
   const total: Column = { name: lot.of(TOTALS), values: totals, is: 'geliri' };
   const layout = lot.of(['total', 'all', 'all', 'some', 'some', 'parts']);
-  const shown = layout === 'some' ? parts.toSpliced(lot.below(parts.length), 1) : parts;
+  // Alone beside a turnover "Yedek Parça" is what was bought.
+  const named = parting === PARTED[4] ? parts.map((one) => ({ ...one, name: `${one.name} Satışı` })) : parts;
+  const shown = layout === 'some' ? named.toSpliced(lot.below(parts.length), 1) : parts;
   const isLast = lot.once(2);
   const takings =
     layout === 'total'
@@ -287,27 +289,26 @@ function drawInvoices(lot: Lot): DrawnList {
   };
 }
 
+const COSTS_PARTED: readonly [readonly [Names, Names], ...(readonly [Names, Names])[]] = [
+  [
+    ['Toplam Alış', 'Alış', 'Toplam'],
+    ['Sigara Alışı', 'Veresiye Alış', 'Kartla Ödenen'],
+  ],
+  [
+    ['Toplam Gider', 'Gider', 'Toplam Masraf'],
+    ['KDV’li Gider', 'Kartla Ödenen', 'Faturalı', 'Nakit Ödenen'],
+  ],
+];
+
 /** What was spent, with a part of it beside the total. */
 function drawCosts(lot: Lot): DrawnList {
   const count = 3 + lot.below(6);
   const part = amounts(lot, count, 20_000, 300_000);
   const totals = part.map((one) => one + amount(lot, 10_000, 400_000));
+  const [wholes, some] = lot.of(COSTS_PARTED);
   const columns: Column[] = [
-    {
-      name: lot.of(['Toplam Alış', 'Toplam Gider', 'Toplam Masraf', 'Toplam', 'Gider', 'Alış']),
-      values: totals,
-    },
-    {
-      name: lot.of([
-        'Sigara Alışı',
-        'KDV’li Gider',
-        'Kartla Ödenen',
-        'Faturalı',
-        'Veresiye Alış',
-        'Nakit Ödenen',
-      ]),
-      values: part,
-    },
+    { name: lot.of(wholes), values: totals, is: 'gideri' },
+    { name: lot.of(some), values: part },
   ];
   return {
     rows: sheetOf(lot, lot.once(3) ? columns.toReversed() : columns, 0, true),

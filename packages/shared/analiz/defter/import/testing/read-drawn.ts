@@ -72,13 +72,19 @@ function answered({ rows, answers }: Pick<DrawnList, 'rows' | 'answers'>, doubts
   );
 }
 
-/** Right; wrong, but asked about so that a truthful answer mends it; or wrong. */
+/** How often its user answers before he gives up. */
+const MOST_ANSWERS = 3;
+
+/** Right; wrong, but asked about so that truthful answers mend it; or wrong. */
 export function verdictOf(drawn: DrawnList) {
   const { right } = drawn;
   const first = readDrawn(drawn);
   if (isRight(first.got, right)) return { verdict: 'right' as const, ...first };
-  const rows = answered(drawn, first.doubts);
-  const second = first.doubts.length ? readDrawn({ ...drawn, rows }) : null;
-  const isMended = isRight(second?.got ?? null, right);
-  return { verdict: isMended ? ('asked' as const) : ('wrong' as const), ...first, second, changed: rows };
+  let [rows, known] = [drawn.rows, first];
+  for (let round = 0; round < MOST_ANSWERS && known.doubts.length; round += 1) {
+    rows = answered({ rows, answers: drawn.answers }, known.doubts);
+    known = readDrawn({ ...drawn, rows });
+    if (isRight(known.got, right)) return { verdict: 'asked' as const, ...first };
+  }
+  return { verdict: 'wrong' as const, ...first, second: known, changed: rows };
 }

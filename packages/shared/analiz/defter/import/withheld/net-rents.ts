@@ -89,6 +89,7 @@ export function withRentsNamed(sheet: SheetData): SheetData {
 const GROSS_WORDS = /\s*\(?\bbr[uü]t\b\)?\s*/iu;
 const LET = /\bkira|^brut$|^(?:ev|daire|konut|dukkan|magaza|is ?yeri|ofis|buro|depo)\b/;
 const RENTS = /\bkira/;
+const RENT_WORDS = /\s*\bkira(?:s[ıi])?(?: gelir(?:i|leri)?)?$/iu;
 
 /**
  * Beside a shop's gross rent, its tax and what that left the rent of a home may stand: the figures tell which column is gross and
@@ -124,8 +125,12 @@ export function withGrossRentNamed(sheet: SheetData): SheetData {
   );
   const others = rents.filter((column) => column !== pair?.gross && column !== pair?.net);
   if (!pair || ![pair.gross, ...others].every((column) => LET.test(texts[column] ?? ''))) return sheet;
+  // Where one of them is called income, so are the others: "İşyeri kirası" alone may be paid.
+  const isEarned = texts.some((text) => /\bkira gelir/.test(text));
   const asRent = (column: number) => {
     const name = cellText(headings[column]).replace(GROSS_WORDS, ' ').trim();
+    if (isEarned && !/\bgider/.test(texts[column] ?? ''))
+      return `${name.replace(RENT_WORDS, '')} kira geliri`.trim();
     return RENTS.test(normalizeImportText(name)) ? name : `${name} kirası`.trim();
   };
   const named = headings.map((heading, column) => {
