@@ -153,14 +153,16 @@ export function sharesUntoldNote(
   entries: readonly ToldCost[],
   beside: () => readonly ToldCost[],
 ): string[] {
+  // A wage that an owner pays his wife is no cost, but the premiums for it are.
   const wages = entries.filter(
-    ({ kind, description }) => kind === 'gider' && GROSS_ALONE.test(normalizeImportText(description)),
+    ({ kind, description }) =>
+      ['gider', 'kkeg'].includes(kind) && GROSS_ALONE.test(normalizeImportText(description)),
   );
   if (!wages.length) return [];
   const told = beside();
   const sumIn = (some: readonly ToldCost[], month: string, isFit: (text: string, one: ToldCost) => boolean) =>
     some.reduce((sum, one) => {
-      const isOfMonth = one.kind === 'gider' && monthOf(one.date) === month;
+      const isOfMonth = (one.kind === 'gider' || wages.includes(one)) && monthOf(one.date) === month;
       return isOfMonth && isFit(normalizeImportText(one.description), one) ? sum.plus(one.amount) : sum;
     }, ZERO);
   const isShare = (text: string, { expenseCategory }: ToldCost) =>

@@ -6,6 +6,7 @@ import { numberIn } from '../headings/cells.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { BookList } from '../list/book-list.ts';
 import { grossWageIn } from './gross-wage.ts';
+import { grossOfNet, netWageIn } from './net-wages.ts';
 import { payrollIn } from './payroll-list.ts';
 
 const SHARE = 'SGK işveren payı';
@@ -14,16 +15,17 @@ const SHARE = 'SGK işveren payı';
 export function familysWages(list: BookList, leftOut: readonly ImportedEntry[]): ImportedEntry[] {
   const rows = list.given ?? list.rows;
   const payroll = leftOut.length ? payrollIn(rows) : null;
-  const wage = payroll?.isOfStaff ? grossWageIn(payroll) : null;
-  if (!wage) return [];
+  if (!payroll?.isOfStaff) return [];
+  const wage = grossWageIn(payroll);
+  const net = wage ? null : netWageIn(payroll);
+  const proven = net ? grossOfNet(payroll, net) : [];
   return leftOut.flatMap((entry) => {
     const row = rows[entry.rowNo - 1] ?? [];
-    const gross = [wage.column, ...wage.besides].reduce(
-      (sum, column) => sum + decimalToMinor(numberIn(row, column)),
-      0,
-    );
+    const gross = wage
+      ? [wage.column, ...wage.besides].reduce((sum, column) => sum + decimalToMinor(numberIn(row, column)), 0)
+      : (proven[payroll.below.indexOf(row)]?.gross ?? 0);
     const share = entry.amountMinor - gross;
-    return gross > 0 && share > 0
+    return gross > 0 && share >= 0
       ? [
           {
             ...entry,
@@ -33,31 +35,37 @@ export function familysWages(list: BookList, leftOut: readonly ImportedEntry[]):
             description: 'Brüt ücret, işletme sahibinin ailesi',
             amountMinor: gross,
           },
-          {
-            ...entry,
-            part: '2',
-            expenseCategory: 'sgk' as const,
-            counterparty: null,
-            description: SHARE,
-            amountMinor: share,
-            withholdingMinor: 0,
-          },
+          ...(share
+            ? [
+                {
+                  ...entry,
+                  part: '2',
+                  expenseCategory: 'sgk' as const,
+                  counterparty: null,
+                  description: SHARE,
+                  amountMinor: share,
+                  withholdingMinor: 0,
+                },
+              ]
+            : []),
         ]
       : [];
   });
 }
+
+const isShareOf = ({ description }: ImportedEntry): boolean => description === SHARE;
 
 /** Tells what became of them. */
 export function ofFamilysWages(entries: readonly ImportedEntry[]): string[] {
   const sumOf = (isShare: boolean) =>
     formatMoneyMinor(
       entries
-        .filter(({ description }) => (description === SHARE) === isShare)
+        .filter((entry) => isShareOf(entry) === isShare)
         .reduce((sum, { amountMinor }) => sum + amountMinor, 0),
     );
   return entries.length
     ? [
-        `Almadığınız aile ücretinin kendisi (${sumOf(false)}) kanunen kabul edilmeyen gider, SGK işveren payı (${sumOf(true)}) gider yazılır (GVK md. 40 ve 41).`,
+        `Almadığınız aile ücretinin kendisi (${sumOf(false)}) kanunen kabul edilmeyen gider${entries.some(isShareOf) ? `, SGK işveren payı (${sumOf(true)}) gider` : ''} yazılır (GVK md. 40 ve 41).`,
       ]
     : [];
 }
