@@ -57,8 +57,22 @@ const WITHHELD_VAT =
 const WITHHELD_TAX =
   /^(?:% ?\d{1,2} |\d{1,2} ?% )?(?:(?:g ?v ?k?|gelir v|gelir vergisi) (?:stopaj|tevkifat|kesinti)(?:i|si)?|(?:\w+ ){0,2}stopaj(?:i)?(?: (?:dukkan|magaza|is ?yeri|ofis|depo))?(?: \d)?|(?:tevkif edilen|kesilen) (?:gelir vergisi|gv|stopaj))(?: (?:tutar|toplam)i?)?$/;
 
+/** Each reader asks for a list's headings anew. */
+const lastMatched = [new Map<string, BookImportColumn | null>(), new Map<string, BookImportColumn | null>()];
+const MOST_MATCHED = 2000;
+
 /** The field that a folded heading names. */
 export function matchColumn(heading: string, exactOnly: boolean): BookImportColumn | undefined {
+  const matched = lastMatched[Number(exactOnly)];
+  const known = matched?.get(heading);
+  if (known !== undefined) return known ?? undefined;
+  const found = fieldNamed(heading, exactOnly);
+  if ((matched?.size ?? 0) >= MOST_MATCHED) matched?.clear();
+  matched?.set(heading, found ?? null);
+  return found;
+}
+
+function fieldNamed(heading: string, exactOnly: boolean): BookImportColumn | undefined {
   // "Stopaj %10" is what was withheld.
   const text = heading
     .replace(/^((?:gv )?stopaj\w*) (?:% ?\d{1,2}|\d{1,2} ?%)$/, '$1')

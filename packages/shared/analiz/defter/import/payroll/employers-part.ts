@@ -1,7 +1,8 @@
 // What an employer pays beside a gross wage, and the total that has both.
 import { type GrossWage, totalOf } from './gross-wage.ts';
-import type { Kurus, Payroll } from './payroll-list.ts';
+import { type Kurus, type Payroll, sumsOf } from './payroll-list.ts';
 import {
+  areEmployersShares,
   EMPLOYERS_PART,
   isPartOf,
   LOWERED_PREMIUMS,
@@ -16,6 +17,7 @@ import { subsetsOf } from './subsets.ts';
 import {
   BASE_OF_PREMIUMS,
   COST,
+  COUNTED,
   EMPLOYERS,
   EMPLOYERS_PREMIUM,
   LOWERED,
@@ -44,6 +46,16 @@ export function costIn(payroll: Payroll, gross: number): number {
       is(total, COST) || (areOfWages(parts) && parts.some((column) => is(column, ofEmployer))),
   );
   if (proven !== undefined) return proven;
+  const wages = valuesIn(gross);
+  const isWithShares = (column: number) =>
+    areEmployersShares(
+      valuesIn(column).map((value, row) => value - (wages[row] ?? 0)),
+      wages,
+    );
+  const whole = people.length
+    ? others.find((column) => is(column, TOTAL) && isWithShares(column))
+    : undefined;
+  if (whole !== undefined) return whole;
   // Its heading says so, and it exceeds the wage by no more than an employer's shares.
   const [named = -1, another] = others.filter((column) => is(column, COST));
   const isCost = valuesIn(named).every((value, row) => {
@@ -76,7 +88,9 @@ export function employersPart(
   // "SGK" alone may be anybody's.
   const unnamed = others.filter(
     (column) =>
-      is(column, PREMIUM) && !is(column, EMPLOYERS, /\bisci\b/, NO_PART) && !reliefs.includes(column),
+      is(column, PREMIUM) &&
+      !is(column, EMPLOYERS, COUNTED, /\bisci\b/, NO_PART) &&
+      !reliefs.includes(column),
   );
   const [least, most] = EMPLOYERS_PART;
   const isOfEmployer = sumOf(unnamed).every((value, row) => {
@@ -171,21 +185,30 @@ export function reliefsWithin(
  * transfers. The worker's part is in his gross wage.
  */
 export function premiumsOfBoth(payroll: Payroll, gross: number) {
-  const { amounts, below, is, valuesIn } = payroll;
+  const { amounts, is, valuesIn } = payroll;
   const reliefs = reliefsIn(payroll);
-  const columns = amounts.filter(
-    (one) => is(one, PREMIUM) && one !== gross && !is(one, EMPLOYERS, /\bmatrah/) && !reliefs.includes(one),
+  const all = amounts.filter(
+    (one) =>
+      is(one, PREMIUM) && one !== gross && !is(one, EMPLOYERS, COUNTED, /\bmatrah/) && !reliefs.includes(one),
   );
   const wages = valuesIn(gross);
-  const premiums = below.map((_, row) =>
-    columns.reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0),
-  );
   const [least, most] = PREMIUMS_OF_BOTH;
-  const areOfBoth = premiums.every((premium, row) => {
-    const wage = wages[row] ?? 0;
-    return !premium || (premium >= wage * least && premium <= wage * most);
-  });
-  if (!areOfBoth || !premiums.some(Boolean)) return null;
+  // What is to be paid may stand beside the worker's part of it.
+  const ownRates = [...OWN_PREMIUMS, OWN_PREMIUMS.reduce((sum, rate) => sum + rate, 0)];
+  const isOwn = (one: number) =>
+    valuesIn(one).every((value, row) => isPartOf(value, wages[row] ?? 0, ownRates));
+  const found = [all.filter((one) => !isOwn(one)), all]
+    .map((columns) => ({ columns, premiums: sumsOf(payroll, columns) }))
+    .find(
+      ({ premiums }) =>
+        premiums.some(Boolean) &&
+        premiums.every((premium, row) => {
+          const wage = wages[row] ?? 0;
+          return !premium || (premium >= wage * least && premium <= wage * most);
+        }),
+    );
+  if (!found) return null;
+  const { columns, premiums } = found;
   const ofEmployer = premiums.map((premium, row) =>
     premium ? OWN_PREMIUMS.reduce((rest, rate) => rest - Math.round((wages[row] ?? 0) * rate), premium) : 0,
   );

@@ -1,10 +1,11 @@
 // A payroll's gross wage: less what was kept back it is the net one, and what its employer pays is a legal share of it. A total may
 // have it with overtime, or these stand beside each other.
-import { type Kurus, type Payroll, sumsOf } from './payroll-list.ts';
-import { areEmployersShares, ROUNDED } from './premium-rates.ts';
+import { areSame, type Kurus, type Payroll, sumsOf } from './payroll-list.ts';
+import { areEmployersShares, isPartOf, LEFT_OF_GROSS, ROUNDED } from './premium-rates.ts';
 import { MOST_PARTS, subsetsOf } from './subsets.ts';
 import {
   COST,
+  COUNTED,
   EARNED,
   EMPLOYERS,
   EXEMPT,
@@ -30,13 +31,11 @@ export interface KeptBack {
   besides: readonly number[];
 }
 
+const BESIDE_NO_WAGE = [OF_EMPLOYER, PAID_OF_NET, LOWERS_PREMIUM, NET_WAGE, COST, PREMIUM, COUNTED];
+
 /** Compensation for a dismissal, overtime or journeys may come on top of the gross wage. */
 const maybeBesides = ({ amounts, is, valuesIn }: Payroll): readonly number[] =>
-  amounts.filter(
-    (column) =>
-      !is(column, ...OF_WAGE, OF_EMPLOYER, PAID_OF_NET, LOWERS_PREMIUM, NET_WAGE, COST, PREMIUM) &&
-      valuesIn(column).some(Boolean),
-  );
+  amounts.filter((column) => !is(column, ...OF_WAGE, ...BESIDE_NO_WAGE) && valuesIn(column).some(Boolean));
 
 /** The gross wage and what was kept back of it, where that leaves the net one in every row. */
 export function keptBack(payroll: Payroll): KeptBack | null {
@@ -139,13 +138,43 @@ export function grossWageIn(payroll: Payroll): GrossWage | null {
   const wages = [
     ...new Set([GROSS_WAGE, EARNED].flatMap((name) => amounts.filter((column) => is(column, name)))),
   ];
-  for (const wage of wages) {
+  const earned = isOfStaff ? earnedBesideNet(payroll, wages) : undefined;
+  // A month's whole wage may be called gross, too.
+  const ranked = earned === undefined ? wages : [...new Set([earned, ...wages])];
+  for (const wage of ranked) {
     const column = earnedIn(payroll, wage);
     // Of overtime premiums are paid, too.
     const others = maybeBesides(payroll).filter((one) => one !== column && !wages.includes(one));
     const besides = subsetsOf(others.slice(0, MOST_BESIDES)).find((some) => isProven([column, ...some]));
-    if (besides || is(wage, GROSS_WAGE))
+    if (besides || is(wage, GROSS_WAGE) || wage === earned)
       return { column, besides: besides ?? [], kept, insured: sumsOf(payroll, [column, ...(besides ?? [])]) };
   }
   return null;
+}
+
+/** The wage of which a net one is left: exactly, where no tax was withheld; and of several the whole one. */
+function earnedBesideNet(payroll: Payroll, wages: readonly number[]): number | undefined {
+  const { amounts, is, valuesIn } = payroll;
+  const nets = amounts.filter((column) => is(column, NET_WAGE) && !is(column, INCOME_TAX));
+  const [most, least] = LEFT_OF_GROSS;
+  const found = wages.flatMap((wage) =>
+    nets.flatMap((net) => {
+      const lefts = valuesIn(net);
+      const isLeft = valuesIn(wage).every((value, row) => {
+        const left = lefts[row] ?? 0;
+        return left >= value * least - ROUNDED && left <= value * most + ROUNDED;
+      });
+      const untaxed = valuesIn(wage).filter((value, row) => isPartOf(lefts[row] ?? 0, value, [most])).length;
+      return isLeft ? [{ wage, untaxed, sum: valuesIn(wage).reduce((sum, value) => sum + value, 0) }] : [];
+    }),
+  );
+  const earned = found.toSorted((a, b) => b.untaxed - a.untaxed || b.sum - a.sum)[0]?.wage;
+  // What was paid beside a wage may be missing in it.
+  const more = maybeBesides(payroll).filter((column) => !wages.includes(column));
+  const isWhole = wages.some((wage) =>
+    subsetsOf(more).some(
+      (some) => some.length > 0 && areSame(valuesIn(earned ?? -1), sumsOf(payroll, [wage, ...some])),
+    ),
+  );
+  return more.length && !isWhole ? undefined : earned;
 }

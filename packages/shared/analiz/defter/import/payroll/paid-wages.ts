@@ -4,7 +4,7 @@ import { numberIn } from '../headings/cells.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { WAGE_BESIDE_SHARES, WITHIN_WAGE } from './names.ts';
 import { type Payroll, sumsOf } from './payroll-list.ts';
-import { isPartOf, OWN_PREMIUMS, ROUNDED } from './premium-rates.ts';
+import { OWN_PREMIUMS, ROUNDED } from './premium-rates.ts';
 import { subsetsOf } from './subsets.ts';
 import { COST, EARNED, EMPLOYERS, INCOME_TAX, PREMIUM, TOTAL } from './words.ts';
 
@@ -70,7 +70,8 @@ export function paidWageIn(payroll: Payroll): PaidWage | null {
     (column) =>
       !unearned.includes(column) &&
       !is(column, PAID_BEFORE) &&
-      !valuesIn(column).every((value, row) => isPartOf(value, wage[row] ?? 0, [own])),
+      // Premiums are kept back of each wage, and nobody misses as many days as all others.
+      !valuesIn(column).every((value, row) => value >= (wage[row] ?? 0) * own - ROUNDED),
   );
   return unearned.length || open.length ? { ...found, unearned, open } : null;
 }

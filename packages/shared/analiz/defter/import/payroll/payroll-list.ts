@@ -2,11 +2,12 @@
 import { decimalToMinor } from '../../../../money/minor.ts';
 import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
-import { cellText, type Row } from '../../../../sheets/sheet.ts';
+import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
 import { numberIn } from '../headings/cells.ts';
 import { BOOK_IMPORT_DETECTION, matchColumn } from '../headings/layout.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { OF_MONTH } from '../kinds/words.ts';
+import { toldBelow } from './foot.ts';
 import { isPartOf, LOWERED_PREMIUMS, OWN_PREMIUMS, UNEMPLOYMENT, WHOLE_PREMIUMS } from './premium-rates.ts';
 import { LEAST_WAGE, provenNames } from './proven-columns.ts';
 import {
@@ -81,8 +82,10 @@ function headingsAbovePremiums(rows: readonly Row[]): number {
   });
 }
 
+const isTitle = (cell: Cell): boolean => /\b(?:bordro|puantaj)/.test(normalizeImportText(cell));
+
 export function payrollIn(rows: readonly Row[]): Payroll | null {
-  const isHeadings = (row: Row) => {
+  const isHeadings = (row: Row, at: number) => {
     const texts = row.map(spelt);
     const names = (pattern: RegExp) => texts.some((text) => pattern.test(text));
     const isPaid = names(EARNED) || names(NET_WAGE);
@@ -90,6 +93,7 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
       names(GROSS_WAGE) ||
       names(WAGE) ||
       (isPaid && (names(OF_EMPLOYER) || (names(STAFF) && names(COST)))) ||
+      (names(EARNED) && names(NET_WAGE) && rows.slice(0, at).flat().some(isTitle)) ||
       (names(PERSON) && names(EMPLOYERS_SHARES));
     // A lawyer's fees have their VAT.
     const isFee = names(/\bkdv\b/);
@@ -100,16 +104,20 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
   // Groups may stand above the headings.
   const named = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex((row, at) => {
     const below = rows[at + 1] ?? [];
-    return isHeadings(row) && (!isHeadings(below) || below.some((cell) => readNumber(cell).value));
+    return (
+      isHeadings(row, at) && (!isHeadings(below, at + 1) || below.some((cell) => readNumber(cell).value))
+    );
   });
   const headerRow = named < 0 ? headingsAbovePremiums(rows) : named;
   if (headerRow < 0) return null;
   const texts = withOwnTaxes(Array.from(rows[headerRow] ?? [], spelt));
   const isWage = (text: string) => [GROSS_WAGE, WAGE, EARNED, NET_WAGE].some((one) => one.test(text));
+  const told = toldBelow(rows, headerRow);
   const below = rows
     .slice(headerRow + 1)
     .filter(
       (row) =>
+        !told.has(row) &&
         !row.some(namesTotal) &&
         texts.some(
           (text, column) =>
@@ -130,7 +138,7 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
     people.some((column) => STAFF.test(texts[column] ?? '')) ||
     texts.some((text) => OF_STAFF.test(text)) ||
     (people.length > 0 && texts.some((text) => OF_EMPLOYER.test(text))) ||
-    titles.some((title) => /\b(?:bordro|puantaj)/.test(normalizeImportText(title)));
+    titles.some(isTitle);
   const values = new Map<number, Kurus>();
   const payroll: Payroll = {
     headerRow,
@@ -149,13 +157,13 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
   if (!below.length) return null;
   const names = provenNames(payroll);
   if (names) {
-    const told = texts.map((text, column) => names.get(column) ?? text);
+    const proven = texts.map((text, column) => names.get(column) ?? text);
     return {
       ...payroll,
-      texts: told,
+      texts: proven,
       isOfStaff: true,
       people: people.length ? people : namesIn(payroll),
-      is: (column, ...some) => some.some((one) => one.test(told[column] ?? '')),
+      is: (column, ...some) => some.some((one) => one.test(proven[column] ?? '')),
     };
   }
   if (named < 0) return null;

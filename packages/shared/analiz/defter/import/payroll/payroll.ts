@@ -18,8 +18,9 @@ import { withGrossAdded, withNetWagesNamed } from './net-names.ts';
 import { paidWageIn, withUnearnedOff } from './paid-wages.ts';
 import { areDaysWorked, isAmongOthers, type Kurus, payrollIn } from './payroll-list.ts';
 import { JOINED, withSumNamed } from './sum-rows.ts';
-import { withheldTax } from './withheld-tax.ts';
+import { taxesLeftOut, withheldTax } from './withheld-tax.ts';
 import {
+  AGREED_WAGE,
   COST,
   DAY_OF_WORKER,
   EARNED,
@@ -107,7 +108,8 @@ export function withPayrollNamed(given: SheetData): SheetData {
   const ofBoth = areWages && total < 0 && !shares.length ? premiumsOfBoth(payroll, gross) : null;
   const isTold = total >= 0 || shares.length > 0 || ofBoth !== null;
   if (!isTold && (!isOfStaff || isAmongOthers(payroll, amounts))) return dated;
-  const tax = isOfStaff ? withheldTax(payroll, { kept, whole: wholeWage }, ofBoth?.columns) : null;
+  const own = isOfStaff ? withheldTax(payroll, { kept, whole: wholeWage }, ofBoth?.columns) : null;
+  const tax = own ?? (isOfStaff && people.length ? taxesLeftOut(payroll, wholeWage) : null);
   const isTax = (column: number) => valuesIn(column).every((value, row) => value === tax?.[row]);
   const ofTax = amounts.findLast((column) => is(column, INCOME_TAX) && isTax(column)) ?? -1;
   const isAtMost = (column: number, most: number) =>
@@ -115,7 +117,7 @@ export function withPayrollNamed(given: SheetData): SheetData {
   // A premium counts by its own heading where that is plain, and nothing is taken off it.
   const isPlain = (column: number) =>
     normalizeImportText(headings[column]) === texts[column] &&
-    !is(column, LOWERED, /\d/) &&
+    !is(column, LOWERED, TOTAL, /\d/) &&
     !shares.some((other) => other !== column && texts[other] === texts[column]);
   const isSummed = ownPart !== null && (ownPart.relief.some(Boolean) || !shares.every(isPlain));
   const beside = besideMonthsWage(payroll, wholeWage, sheet.rows);
@@ -125,8 +127,9 @@ export function withPayrollNamed(given: SheetData): SheetData {
     if (beside && isAtMost(column, gross)) return true;
     if ([kept?.parts, ofBoth?.columns, shares, besides].some((some) => some?.includes(column))) return true;
     if (is(column, EMPLOYERS, COST, LOWERS_PREMIUM)) return isTold;
-    if (is(column, NET_WAGE)) return isAtMost(column, kept?.net ?? -1);
-    if (is(column, GROSS_WAGE, EARNED)) return kept !== null || isAtMost(column, gross);
+    if (is(column, NET_WAGE)) return isAtMost(column, kept?.net ?? gross);
+    if (is(column, GROSS_WAGE, EARNED, AGREED_WAGE))
+      return kept !== null || (isOfStaff && people.length > 0) || isAtMost(column, gross);
     return is(column, ...OF_WAGE);
   };
   // "Personel", or "Ad" and "Soyad": two workers may earn as much.

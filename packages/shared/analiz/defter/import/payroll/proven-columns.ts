@@ -13,6 +13,7 @@ import {
 } from './premium-rates.ts';
 import { subsetsOf } from './subsets.ts';
 import {
+  AGREED_WAGE,
   BESIDE_WAGE,
   COST,
   EARNED,
@@ -121,7 +122,9 @@ function netOf(figures: Figures, gross: number, premiums: Premiums, base: Kurus)
       ![...premiums.own, ...premiums.ofEmployer].includes(column) &&
       valuesIn(column).some(Boolean),
   );
+  // Before its taxes a wage is their base.
   const ways = others.flatMap((net) => {
+    if (is(net, /\bmatrah/)) return [];
     const left = minus(taxed, valuesIn(net));
     if (left.some((value) => value < -WHOLE_LIRA)) return [];
     const isExempt = others.some((column) => is(column, EXEMPT));
@@ -216,6 +219,7 @@ export function provenNames(figures: Figures): ReadonlyMap<number, string> | nul
   for (const column of kept) {
     const isOnlyTax = column === tax && another === undefined && (isTax(column) || kept.some(isStamp));
     if (isOnlyTax) name(column, 'gelir vergisi', () => is(column, INCOME_TAX) && isTold(column));
+    else if (is(column, EXEMPT)) name(column, 'istisna', isTold);
     else name(column, isStamp(column) ? 'damga vergisi' : 'kesinti', isTold);
   }
   // A month's whole wage of which less was earned, and what it was lowered by; and what has others in it.
@@ -227,7 +231,7 @@ export function provenNames(figures: Figures): ReadonlyMap<number, string> | nul
     const isWhole =
       is(column, OF_ANY_WAGE) &&
       !is(column, BESIDE_WAGE) &&
-      valuesIn(column).every((value, row) => value >= (earned[row] ?? 0));
+      (is(column, AGREED_WAGE) || valuesIn(column).every((value, row) => value >= (earned[row] ?? 0)));
     if (!isWhole) continue;
     names.set(column, 'matrah');
     const areLowered = areSumReader(figures, minus(valuesIn(column), earned));

@@ -8,6 +8,7 @@ import { costBesideNet, grossOfNet, mayHaveMore, netWageIn, transferredOf } from
 import { paidWageIn } from './paid-wages.ts';
 import { payrollIn, sumsOf } from './payroll-list.ts';
 import { LEFT_OF_GROSS, PREMIUMS_OF_BOTH } from './premium-rates.ts';
+import { withFootRead } from './shares-below.ts';
 import { JOINED, withSumNamed } from './sum-rows.ts';
 import { EMPLOYERS, INCOME_TAX, OF_STAMP } from './words.ts';
 
@@ -35,7 +36,7 @@ export function untoldOfWages(given: readonly Row[]): ColumnQuestion[] {
         DAY_OF_MONTH,
       ),
     ];
-  const { rows } = withSumNamed(withJoinedHeadings({ name: '', rows: given }, JOINED));
+  const { rows } = withSumNamed(withJoinedHeadings(withFootRead({ name: '', rows: given }), JOINED));
   const payroll = payrollIn(rows);
   if (!payroll?.people.length || grossWageIn(payroll)) return [];
   const { texts, headerRow, below, people, is } = payroll;

@@ -1,8 +1,31 @@
 // The income tax that was withheld from wages.
 import type { KeptBack } from './gross-wage.ts';
-import { isAmongOthers, type Kurus, type Payroll } from './payroll-list.ts';
-import { ROUNDED } from './premium-rates.ts';
-import { EXEMPT, INCOME_TAX, NET_WAGE, NO_PART, OF_STAMP, PREMIUM } from './words.ts';
+import { areSame, isAmongOthers, type Kurus, type Payroll } from './payroll-list.ts';
+import { OWN_PREMIUMS, ROUNDED } from './premium-rates.ts';
+import { EXEMPT, INCOME_TAX, NET_WAGE, NO_PART, OF_STAMP, PAID_OF_NET, PREMIUM } from './words.ts';
+
+/**
+ * Both taxes where no column has the income tax alone: what a wage lost beside its premiums. Null where an advance may have been
+ * kept back of it, too.
+ */
+export function taxesLeftOut(payroll: Payroll, whole: Kurus): Kurus | null {
+  const { amounts, is, valuesIn } = payroll;
+  const net = amounts.find((column) => is(column, NET_WAGE) && !is(column, INCOME_TAX));
+  if (net === undefined) return null;
+  const kept = whole.map((wage, row) => wage - (valuesIn(net)[row] ?? 0));
+  const isAdvance = (column: number) =>
+    is(column, PAID_OF_NET) &&
+    !is(column, INCOME_TAX, OF_STAMP, PREMIUM, EXEMPT) &&
+    !areSame(valuesIn(column), kept) &&
+    valuesIn(column).some(Boolean);
+  if (amounts.some(isAdvance)) return null;
+  const taxes = kept.map((minor, row) => {
+    const wage = whole[row] ?? 0;
+    const rest = OWN_PREMIUMS.reduce((left, rate) => left - Math.round(wage * rate), minor);
+    return Math.abs(rest) <= ROUNDED ? 0 : rest;
+  });
+  return taxes.every((tax) => tax >= 0) ? taxes : null;
+}
 
 /** The income tax that was withheld from each wage; null where the list doesn't tell which of its amounts that is. */
 export function withheldTax(

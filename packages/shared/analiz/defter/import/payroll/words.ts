@@ -3,10 +3,13 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { type Cell, cellText } from '../../../../sheets/sheet.ts';
 
 export const GROSS_WAGE =
-  /^(?:aylik |toplam )?brut(?: (?:uc|ucret|maas|kazanc|hakedis)(?:i|lar|ler)?)?$|^(?:ucret|maas|kazanc)i? brut$/;
+  /^(?:aylik |toplam )?brut(?: (?:uc|ucret|maas|kazanc|hakedis)(?:i|lar|ler)?)?(?: toplami?)?$|^(?:ucret|maas|kazanc)i? brut$/;
 /** Beside what only employers withhold, a month's earnings are a gross wage, too. */
 export const EARNED =
   /^(?:aylik |normal |toplam )?(?:ucret|maas|kazanc|hakedis)(?:i|lar|lari)?(?: toplami)?$/;
+/** For a whole month; more or less may have been earned. */
+export const AGREED_WAGE =
+  /^(?:sozlesme|aylik|anlasilan|temel|kok|sabit)\b.*\b(?:ucret\w*|maas\w*|brut|kazanc\w*)/;
 export const NET_WAGE = /^net\b|^(?:ele|eline) gecen|^oden(?:en|ecek)(?: (?:net|ucret|maas|tutar)\w*)*$/;
 export const WAGE = /\b(?:ucret|maas)(?:i|lar|lari|ler)?$/;
 export const STAFF = /^(?:personel|calisan|isci|eleman)/;
@@ -26,6 +29,9 @@ export const EMPLOYERS_SHARES =
   /^(?!.*\b(?:isci|maliyet\w*)\b).*\b(?:s[gs]k|issizlik|prim\w*) (?:\w+ )*isveren\b|^(?!.*\bmaliyet).*\bisveren (?:s[gs]k|prim|hisse|pay)/;
 export const COST = /\bmaliyet/;
 export const TOTAL = /\btoplam/;
+/** Whose place in the list or how many days stands there is no money. */
+export const COUNTED =
+  /^(?:sira|s|sicil|personel|kod)(?: (?:no|kodu|numarasi))?$|\b(?:gun|gunu|gunleri|gun sayisi|saat|saati)$/;
 export const WHEN = /^(?:yil|gun|tarih)$/;
 /** What the state pays of an employer's premiums; meals and journeys are paid by him, and taxes lowered for the worker. */
 export const LOWERS_PREMIUM =
@@ -36,7 +42,8 @@ export const LOWERED = /\b(?:tesvikli|indirimli)\b|\b(?:tesvik|indirim)\w* (?:so
 export const DAY_OF_WORKER =
   /\b(?:giris|cikis|basla\w*|ayril\w*|dogum|kidem|sozlesme|kayit|sigorta|ise|isten)\b/;
 
-export const INCOME_TAX = /\b(?:gel(?:ir)? v\w*|g ?v(?: ?k)?|stopaj\w*)\b|^(?:kesilen )?vergi(?:si)?$/;
+export const INCOME_TAX =
+  /\b(?:gel(?:ir)? v\w*|g ?v(?: ?k)?|stopaj\w*)\b|^(?:kesilen )?vergi(?:si)?(?: kesinti(?:si)?)?$/;
 /** What lowers a worker's taxes, or is paid beside his wage. */
 export const EXEMPT = /\b(?:istisna\w*|muaf\w*|agi|asgari gecim)\b/;
 export const OF_STAMP = /\b(?:damga|d ?v)\b/;

@@ -1,0 +1,64 @@
+// What a payroll prints below its workers: the employer's shares, what is to be paid to whom, all of it added up once more. Nobody
+// works there: each amount is a part or a sum of what stands above, and may tell what no column has.
+import { decimalToMinor } from '../../../../money/minor.ts';
+import { readNumber } from '../../../../sheets/list-cells.ts';
+import { isTotalLabel, namesTotal } from '../../../../sheets/list-total.ts';
+import { cellText, type Row } from '../../../../sheets/sheet.ts';
+import { COST, EMPLOYERS, GROSS_WAGE, INCOME_TAX, NET_WAGE, OF_EMPLOYER, PERSON, spelt } from './words.ts';
+
+export interface ToldBelow {
+  text: string;
+  minor: number;
+}
+
+const TOLD_OF_ALL =
+  /^(?:toplam|genel|odenecek|kesilen|yasal)\b|\b(?:brut\w*|net|muhtasar|prim\w*|s[gs]k\w*|vergi\w*|kesinti\w*|odenecek|odemesi|tahakkuk\w*|istisna\w*|tesvik\w*|indirim\w*)\b/;
+const TELLS_OF_WAGES = [COST, EMPLOYERS, OF_EMPLOYER, GROSS_WAGE, NET_WAGE, INCOME_TAX, TOLD_OF_ALL];
+
+const isWorded = (text: string): boolean => TELLS_OF_WAGES.some((one) => one.test(text));
+const isText = (cell: unknown): boolean => /\p{L}/u.test(cellText(cell)) && !readNumber(cellText(cell)).value;
+
+/** The rows below a payroll's headings that name an amount of all its workers, or stand under headings of their own, with what they tell. */
+export function toldBelow(rows: readonly Row[], headerRow: number): ReadonlyMap<Row, readonly ToldBelow[]> {
+  const headings = Array.from(rows[headerRow] ?? [], spelt);
+  const people = [...headings.keys()].filter((column) => PERSON.test(headings[column] ?? ''));
+  const found = new Map<Row, readonly ToldBelow[]>();
+  let own: readonly string[] | null = null;
+  for (const row of rows.slice(headerRow + 1)) {
+    const texts = row.flatMap((cell, column) => (isText(cell) ? [{ column, text: spelt(cell) }] : []));
+    const amounts = row.flatMap((cell, column) => {
+      const { value } = readNumber(cell ?? null);
+      return value && !isText(cell) ? [{ column, minor: decimalToMinor(value) }] : [];
+    });
+    if (!amounts.length) {
+      // Of another list of workers, or of sums.
+      const isOfWorkers = texts.some(({ text }) => PERSON.test(text) && !isWorded(text));
+      const areHeadings = texts.length > 1 && texts.filter(({ text }) => isWorded(text)).length > 1;
+      if (isOfWorkers) own = null;
+      else if (areHeadings) own = Array.from(row, spelt);
+      if (own && areHeadings) found.set(row, []);
+      continue;
+    }
+    if (own) {
+      const names = own;
+      found.set(
+        row,
+        amounts.map(({ column, minor }) => ({ text: names[column] ?? '', minor })),
+      );
+      continue;
+    }
+    // Whom a row names tells a worker's.
+    const last = Math.max(...people);
+    const named = texts.length > 1 && people.length ? texts.filter(({ column }) => column <= last) : texts;
+    const isSum = row.some(isTotalLabel) || (row.some(namesTotal) && amounts.length > 1);
+    if (isSum || !named.length || !named.every(({ text }) => isWorded(text))) continue;
+    found.set(
+      row,
+      amounts.map(({ column, minor }) => ({
+        text: texts.findLast((one) => one.column < column)?.text ?? '',
+        minor,
+      })),
+    );
+  }
+  return found;
+}
