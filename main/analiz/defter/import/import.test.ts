@@ -912,6 +912,26 @@ test('what a payroll’s summary brings each month pays none of its own last mon
   }
 });
 
+test.each([
+  ['a whole wage as a bonus', 'Ekim 2025 İkramiye Bordrosu', ['Ali Er', 'Ece Su'], '5.615,10'],
+  ['another branch', 'Ekim 2025 Moda Şubesi Ücret Bordrosu', ['Can Ok', 'Naz Ay'], '0,00'],
+])(
+  '%s corrects no payroll of the same month, though it pays the same wages',
+  async (_, title, people, tax) => {
+    const { owner, pick } = await scene();
+    const payroll = (heading: string, names: readonly string[], withheld: string) => {
+      const rows = names.map((name) => `${name};33.030,00;${withheld};40.214,03`);
+      return [heading, 'Ad Soyad;Brüt Ücret;Gelir Vergisi;Toplam Maliyet', ...rows].join('\n');
+    };
+    const first = (await pick('1.csv', payroll('Ekim 2025 Ücret Bordrosu', ['Ali Er', 'Ece Su'], '0,00')))
+      .input;
+    await owner.call('defter.iceAktar', { ...first, defaultKind: 'gider', acceptDoubts: true });
+    const { input } = await pick('2.csv', payroll(title, people, tax));
+    const shown = await owner.call('defter.onizle', { ...input, defaultKind: 'gider' });
+    expect(shown).toMatchObject({ entryCount: 2, doubts: [], warnings: [], duplicates: [] });
+  },
+);
+
 test('a payroll beside a sheet of advances has its workbook’s month', async () => {
   const { owner, pick } = await scene();
   const sheets = {

@@ -6,6 +6,7 @@ import { partyKey } from '../../../../text/party-key.ts';
 import type { ExpenseCategory } from '../../entries.ts';
 import { nameOf, type RecordedDocument } from '../book/duplicates.ts';
 import { fileOf } from '../book/other-lists.ts';
+import { isBesideMonthsWage } from '../payroll/leaving-pay.ts';
 import { BESIDE_WAGE } from '../payroll/words.ts';
 import { type Again, categoryOf } from './typed-entries.ts';
 
@@ -83,6 +84,8 @@ export function otherPaymentsReader(
   const isOther = (file: string, stored: readonly RecordedDocument[]): boolean => {
     const [week, theirs] = [fileName, file].map(weekOf);
     if (week && theirs) return week !== theirs;
+    // Leave that wasn't taken, severance or a 13th wage, by the titles of their lists.
+    if (rows.every(isBesideMonthsWage) !== stored.every(isBesideMonthsWage)) return true;
     const [less = 0, more = 0] = [sumOf(rows), sumOf(stored)].sort((a, b) => a - b);
     return isOwnBonus !== isBonus(file) && less < more * MOST_OF_BONUS;
   };

@@ -8,6 +8,8 @@ import { formatInteger, formatMoneyMinor } from '../../../../text/display.ts';
 import { partyKey } from '../../../../text/party-key.ts';
 import { type BookEntrySource, SALES_KINDS } from '../../entries.ts';
 import { contentOf, hasHalfOf, LONG_NUMBER, numberOf, type RecordedDocument } from '../book/duplicates.ts';
+import { haveOnePayer } from '../owed/payer-of-dues.ts';
+import { categoryOf } from './typed-entries.ts';
 
 interface WrittenEntry extends RecordedDocument {
   createdAt: string;
@@ -42,7 +44,12 @@ function untoldOf(rows: readonly RecordedDocument[], inBook: readonly WrittenEnt
     const number = numberOf(entry);
     if (number && numbers.has(number)) return false;
     const alike = contents.get(contentOf(entry)) ?? [];
-    const at = alike.findIndex((row) => !number || !numberOf(row) || hasHalfOf(numberOf(row), entry));
+    // Two branches pay the same wage to different people.
+    const isOfOther = (row: RecordedDocument) =>
+      categoryOf(entry) === 'personel' && haveOnePayer(row, entry) === false;
+    const at = alike.findIndex(
+      (row) => !isOfOther(row) && (!number || !numberOf(row) || hasHalfOf(numberOf(row), entry)),
+    );
     return !alike.splice(at, at < 0 ? 0 : 1).length;
   });
 }

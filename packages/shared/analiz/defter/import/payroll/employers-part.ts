@@ -5,11 +5,14 @@ import {
   areEmployersShares,
   EMPLOYERS_PART,
   isPartOf,
+  LATEST_PREMIUM,
   LOWERED_PREMIUMS,
   MOST_SHARES,
   MOST_UNEMPLOYMENT,
   OWN_PREMIUMS,
+  PENSIONERS_OWN,
   PREMIUMS_OF_BOTH,
+  ROUNDED,
   UNEMPLOYMENT,
   WHOLE_PREMIUMS,
 } from './premium-rates.ts';
@@ -20,10 +23,14 @@ import {
   COUNTED,
   EMPLOYERS,
   EMPLOYERS_PREMIUM,
+  EXEMPT,
+  INCOME_TAX,
   LOWERED,
   LOWERS_PREMIUM,
+  NET_WAGE,
   NO_PART,
   OF_EMPLOYER,
+  OF_STAMP,
   PREMIUM,
   TOTAL,
 } from './words.ts';
@@ -89,7 +96,7 @@ export function employersPart(
   const unnamed = others.filter(
     (column) =>
       is(column, PREMIUM) &&
-      !is(column, EMPLOYERS, COUNTED, /\bisci\b/, NO_PART) &&
+      !is(column, EMPLOYERS, COUNTED, TO_PAY, /\bisci\b/, NO_PART) &&
       !reliefs.includes(column),
   );
   const [least, most] = EMPLOYERS_PART;
@@ -175,9 +182,45 @@ export function reliefsWithin(
     );
     return alone && together && alone.length !== together.length ? null : (alone ?? together);
   };
+  // A new year may have brought another rate: all wages bear it, and it is near the one before.
+  const [paid, insured] = [premium, wages].map((values) => values.reduce((sum, value) => sum + value, 0));
+  const rate = (paid ?? 0) / (insured || 1);
+  const apartFromLaw = (taken: readonly number[]) => {
+    const off = taken.flatMap(valuesIn).reduce((sum, value) => sum + Math.abs(value), 0);
+    return Math.abs(rate + off / (insured || 1) - LATEST_PREMIUM - (isApart ? 0 : UNEMPLOYMENT));
+  };
+  const nearest = () =>
+    premium.every((value, row) => isPartOf(value, wages[row] ?? 0, [rate]))
+      ? subsetsOf(reliefs).toSorted((a, b) => apartFromLaw(a) - apartFromLaw(b))[0]
+      : undefined;
   const whole = either(WHOLE_PREMIUMS);
-  const taken = whole === undefined ? either(LOWERED_PREMIUMS) : whole;
+  const known = whole === undefined ? either(LOWERED_PREMIUMS) : whole;
+  const taken = known === undefined ? nearest() : known;
   return taken ? reliefs.filter((column) => !taken.includes(column)) : null;
+}
+
+/** What is to be paid for a worker has his own part in it. */
+const TO_PAY = /^(?:odenecek|toplam odenecek)\b/;
+/** A pensioner's, and more than the law has ever asked of a worker. */
+const OWN_SHARES = [PENSIONERS_OWN, 0.2] as const;
+
+/** What was kept back of wages beside both taxes; null where the list doesn't tell all of these. */
+function ownPremiumsKept({ amounts, is, valuesIn }: Payroll, wages: Kurus): Kurus | null {
+  const net = amounts.find((column) => is(column, NET_WAGE) && !is(column, INCOME_TAX));
+  const taxes = [INCOME_TAX, OF_STAMP].map((name) =>
+    amounts.filter((column) => is(column, name) && !is(column, NO_PART, EXEMPT)),
+  );
+  if (net === undefined || taxes.some(({ length }) => length !== 1)) return null;
+  const kept = wages.map((wage, row) =>
+    taxes
+      .flat()
+      .reduce((rest, column) => rest - (valuesIn(column)[row] ?? 0), wage - (valuesIn(net)[row] ?? 0)),
+  );
+  const [least, most] = OWN_SHARES;
+  const areOwn = kept.every(
+    (minor, row) => minor >= (wages[row] ?? 0) * least - ROUNDED && minor <= (wages[row] ?? 0) * most,
+  );
+  return areOwn ? kept : null;
 }
 
 /**
@@ -193,6 +236,13 @@ export function premiumsOfBoth(payroll: Payroll, gross: number) {
   );
   const wages = valuesIn(gross);
   const [least, most] = PREMIUMS_OF_BOTH;
+  const keptBack = ownPremiumsKept(payroll, wages);
+  const own =
+    keptBack ?? wages.map((wage) => OWN_PREMIUMS.reduce((sum, rate) => sum + Math.round(wage * rate), 0));
+  // The state may pay one worker's whole premium of his employer.
+  const isPaid = (premium: number, row: number) =>
+    premium >= (keptBack ? (keptBack[row] ?? 0) - ROUNDED : (wages[row] ?? 0) * least) &&
+    premium <= (wages[row] ?? 0) * most;
   // What is to be paid may stand beside the worker's part of it.
   const ownRates = [...OWN_PREMIUMS, OWN_PREMIUMS.reduce((sum, rate) => sum + rate, 0)];
   const isOwn = (one: number) =>
@@ -200,18 +250,14 @@ export function premiumsOfBoth(payroll: Payroll, gross: number) {
   const found = [all.filter((one) => !isOwn(one)), all]
     .map((columns) => ({ columns, premiums: sumsOf(payroll, columns) }))
     .find(
-      ({ premiums }) =>
-        premiums.some(Boolean) &&
-        premiums.every((premium, row) => {
-          const wage = wages[row] ?? 0;
-          return !premium || (premium >= wage * least && premium <= wage * most);
-        }),
+      ({ columns, premiums }) =>
+        (premiums.some((premium, row) => premium && premium >= (wages[row] ?? 0) * least) ||
+          (premiums.some(Boolean) && columns.every((column) => is(column, TO_PAY)))) &&
+        premiums.every((premium, row) => !premium || isPaid(premium, row)),
     );
   if (!found) return null;
   const { columns, premiums } = found;
-  const ofEmployer = premiums.map((premium, row) =>
-    premium ? OWN_PREMIUMS.reduce((rest, rate) => rest - Math.round((wages[row] ?? 0) * rate), premium) : 0,
-  );
+  const ofEmployer = premiums.map((premium, row) => (premium ? Math.max(0, premium - (own[row] ?? 0)) : 0));
   const within = reliefsWithin(payroll, wages, ofEmployer, reliefs, false);
   const lowered = within?.reduce(
     (rest, column) => rest.map((value, row) => value - Math.abs(valuesIn(column)[row] ?? 0)),

@@ -13,13 +13,19 @@ const DAYS_OF_MONTH = 30;
 /** Premiums are paid for it as for any wage, but none for severance. */
 export const OF_LEAVE_ALONE = 'İzin ücreti';
 export const LAST_SLIP = 'İşten çıkış';
-const BESIDE = new RegExp(`(?:^| · )(?:${OF_LEAVE_ALONE}|${LAST_SLIP})(?:$|,| · )`);
+/** As much as a month's wage may be paid once more at the year's end. */
+const BONUS = 'İkramiye';
+const BESIDE = new RegExp(`(?:^| · )(?:${OF_LEAVE_ALONE}|${LAST_SLIP}|${BONUS})(?:$|,| · )`);
 
 /** "Yıllık İzin Ücreti Bordrosu", but not "Ücret ve İzin Ücreti Bordrosu" */
 function isOfLeaveAlone(title: Cell): boolean {
   const text = normalizeImportText(title);
   return /\bizin (?:ucret|para)/.test(text) && (text.match(/\b(?:ucret|maas|para)/g)?.length ?? 0) === 1;
 }
+
+/** "Aralık 2026 İkramiye Bordrosu", but not "Ücret ve İkramiye Bordrosu" */
+const isOfBonusAlone = (title: Cell): boolean =>
+  /^(?!.*\b(?:ucret|maas)).*\bikramiye|\b13 (?:ucret|maas)/.test(normalizeImportText(title));
 
 /**
  * What to call a payroll without any month's wage, by its user's own headings. Whoever was merely on leave has his wage there, for
@@ -30,7 +36,9 @@ export function besideMonthsWage(
   wages: Kurus,
   rows: readonly Row[],
 ): string | null {
-  if (rows.slice(0, headerRow).flat().some(isOfLeaveAlone)) return OF_LEAVE_ALONE;
+  const titles = rows.slice(0, headerRow).flat();
+  if (titles.some(isOfLeaveAlone)) return OF_LEAVE_ALONE;
+  if (titles.some(isOfBonusAlone)) return BONUS;
   const own = Array.from(rows[headerRow] ?? [], spelt);
   const is = (column: number, ...names: readonly RegExp[]) =>
     names.some((one) => one.test(own[column] ?? ''));

@@ -6,9 +6,13 @@ import { prepareBookSheets } from '../prepare.ts';
 const PERIOD = { startDate: '2026-01-01', endDate: '2026-12-31', today: '2026-11-07' };
 
 /** What a month's payroll costs its employer, and the tax that he withheld. */
-function read(list: string) {
-  const rows = `Ekim 2026 Ücret Bordrosu\n${list}`.split('\n').map((line) => line.split(';'));
-  const [sheet] = prepareBookSheets([{ name: '', rows }], PERIOD);
+function read(...lists: readonly string[]) {
+  const sheets = lists.map((list, at) => ({
+    name: `${at}`,
+    rows: `Ekim 2026 Ücret Bordrosu\n${list}`.split('\n').map((line) => line.split(';')),
+  }));
+  const rows = lists.length > 1 ? undefined : sheets[0]?.rows;
+  const sheet = prepareBookSheets(sheets, PERIOD).at(-1);
   const prepared = sheet?.rows ?? [];
   const { headerRow = 0, mapping = {} } = detectBookImportLayout(prepared) ?? {};
   const { entries, doubts, questions } = parseBookImportRows(prepared, {
@@ -16,7 +20,7 @@ function read(list: string) {
     mapping,
     defaultKind: 'gider',
     bookType: 'isletme',
-    given: rows,
+    ...(rows && { given: rows }),
     ...PERIOD,
   });
   const sumOf = (field: 'amountMinor' | 'withholdingMinor') =>
@@ -142,4 +146,38 @@ test('a total of one tax is the tax, also where overtime beside the wage hides w
   const list =
     'Adı Soyadı;Maaş;Fazla Mesai;Toplam Gelir Vergisi;Damga Vergisi;Net Ücret;Toplam Maliyet\nAli Er;61.000,00;4.123,45;5.455,89;243,59;49.655,46;80.590,27';
   expect(read(list)).toMatchObject({ cost: 80_590.27, tax: 5455.89, asked: [] });
+});
+
+const SEVERED =
+  'Ad Soyad;Gün;Brüt Ücret;SGK İşçi;İşsizlik İşçi;Gelir Vergisi;Damga Vergisi;Net Ücret;SGK İşveren;İşsizlik İşveren;Kıdem Tazminatı';
+const LEFT = 'Lale Kaya;15;20.125,00;2.817,50;201,25;0,00;0,00;17.106,25;3.974,69;402,50;120.750,33';
+
+test.each([
+  ['severance beside a wage', [SEVERED, LEFT], 145_252.52],
+  ['severance beside a whole cost', [`${SEVERED};Toplam Maliyet`, `${LEFT};24.502,19`], 145_252.52],
+  [
+    'premiums of which the state pays one worker’s',
+    [
+      'Ad Soyad;Brüt Ücret;Net Ücret;Gelir Vergisi;Damga V.;Ödenecek SGK',
+      'Nuri Taş;52.000,50;38.827,76;5.228,68;143,98;19.110,19',
+      'Lale Kaya;40.250,00;31.993,70;2.164,00;54,80;6.842,50',
+    ],
+    104_365.61,
+  ],
+  [
+    'a rate that is new this year, and what the state pays of it',
+    [
+      'Adı Soyadı;Brüt Ücret;Net Ücret;SGK İşveren Hissesi;İşsizlik İşveren Hissesi;Teşvik Tutarı',
+      'Murat Koç;47.500,25;37.779,12;10.806,31;950,01;475,00',
+    ],
+    58_781.57,
+  ],
+])('%s is a cost once', (_, list, cost) => {
+  expect(read(list.join('\n'))).toMatchObject({ cost, asked: [] });
+});
+
+test('slips on a sheet for each worker are one payroll, though two earn the same', () => {
+  const slipOf = (name: string) =>
+    `Adı Soyadı;${name}\nAçıklama;Tutar\nBrüt Ücret;33.030,00\nSGK İşçi Payı;4.624,20\nGelir Vergisi;0,00\nNet Ücret;28.075,50\nToplam Maliyet;40.214,03`;
+  expect(read(slipOf('Ali Er'), slipOf('Ece Su'))).toMatchObject({ workers: 2, cost: 80_428.06, asked: [] });
 });

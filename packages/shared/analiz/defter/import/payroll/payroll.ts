@@ -16,7 +16,8 @@ import { besideMonthsWage, OF_LEAVE_ALONE } from './leaving-pay.ts';
 import { GROSS, TAX_OF_WAGES, WAGE_BESIDE_SHARES, WITHIN_WAGE, withCostNamed } from './names.ts';
 import { withGrossAdded, withNetWagesNamed } from './net-names.ts';
 import { paidWageIn, withUnearnedOff } from './paid-wages.ts';
-import { areDaysWorked, isAmongOthers, type Kurus, payrollIn } from './payroll-list.ts';
+import { areDaysWorked, isAmongOthers, type Kurus, payrollIn, sumsOf } from './payroll-list.ts';
+import { severanceBeside } from './severance-column.ts';
 import { JOINED, withSumNamed } from './sum-rows.ts';
 import { taxesLeftOut, withheldTax } from './withheld-tax.ts';
 import {
@@ -121,6 +122,15 @@ export function withPayrollNamed(given: SheetData): SheetData {
     !shares.some((other) => other !== column && texts[other] === texts[column]);
   const isSummed = ownPart !== null && (ownPart.relief.some(Boolean) || !shares.every(isPlain));
   const beside = besideMonthsWage(payroll, wholeWage, sheet.rows);
+  const severance =
+    isTold && people.length && !beside
+      ? severanceBeside(
+          payroll,
+          wholeWage,
+          [...besides, ...(kept?.parts ?? [])],
+          total < 0 ? null : valuesIn(total),
+        )
+      : [];
   // All else that a payroll tells is in its wages, or was paid out of them.
   const isWithin = (column: number) => {
     if (!tax && is(column, INCOME_TAX)) return false;
@@ -137,7 +147,8 @@ export function withPayrollNamed(given: SheetData): SheetData {
   const ofWage = isTold ? WAGE_BESIDE_SHARES : GROSS;
   const named = headings.map((heading, column) => {
     if (column === ofTax) return TAX_OF_WAGES;
-    if (column === total) return 'Tutar';
+    if (column === total) return severance.length ? WITHIN_WAGE : 'Tutar';
+    if (severance.includes(column)) return total < 0 ? `${cellText(heading)} gideri` : WITHIN_WAGE;
     if (shares.includes(column) && !isSummed) return `${cellText(heading)} gideri`;
     if (column === gross && total < 0) return besides.length ? WITHIN_WAGE : ofWage;
     if (!amounts.includes(column)) return isUnnamed && people.includes(column) ? '' : heading;
@@ -159,6 +170,7 @@ export function withPayrollNamed(given: SheetData): SheetData {
   const taxed = withColumns({ ...sheet, rows: sheet.rows.with(headerRow, named) }, headerRow, [
     ...(isUnnamed ? [{ heading: 'Adı Soyadı', cellOf: nameIn }] : []),
     ...(total < 0 && besides.length ? adds(ofWage, wholeWage) : []),
+    ...(total >= 0 && severance.length ? adds('Tutar', sumsOf(payroll, [total, ...severance])) : []),
     ...(ofBoth ? adds(EMPLOYERS_SHARE, ofBoth.ofEmployer) : []),
     ...(isSummed ? adds(EMPLOYERS_SHARE, ownPart.values) : []),
     ...(tax && ofTax < 0 ? adds(TAX_OF_WAGES, tax) : []),

@@ -1,0 +1,65 @@
+// Pay slips tell each worker's wage from top to bottom, often on a sheet of his own: together they are the month's payroll.
+import { JOINED_SHEETS } from '../../../../sheets/best-sheet.ts';
+import { readNumber } from '../../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { GROSS_WAGE, NET_WAGE, spelt } from './words.ts';
+
+const WHOSE = /^(?:(?:personel\w*|calisan\w*|isci\w*) )?(?:adi? soyadi?|ad soyad|isim|ismi)$/;
+const NAME = 'Adı Soyadı';
+
+interface Slip {
+  name: string;
+  /** What stands above the first amount beside the name: the month, mostly. */
+  titles: readonly Row[];
+  amounts: ReadonlyMap<string, Cell>;
+}
+
+const isNumber = (cell: Cell): boolean => readNumber(cell).value !== null;
+
+/** The amounts below each worker's name; none unless all of them have a wage. */
+function slipsOn({ rows }: SheetData): readonly Slip[] {
+  const slips: { name: string; titles: Row[]; amounts: Map<string, Cell> }[] = [];
+  let titles: Row[] = [];
+  for (const row of rows) {
+    const cells = Array.from(row).filter((cell) => cellText(cell));
+    const [label = null, value = null] = cells;
+    if (WHOSE.test(spelt(label).replace(/ *:$/, '')) && cells.length === 2 && !isNumber(value)) {
+      slips.push({ name: cellText(value), titles, amounts: new Map() });
+      titles = [];
+      continue;
+    }
+    const pairs = cells.flatMap((cell, at) => {
+      const next = cells[at + 1] ?? null;
+      return !isNumber(cell) && isNumber(next) ? [[cellText(cell).replace(/ *:$/, ''), next] as const] : [];
+    });
+    if (pairs.length) for (const [text, amount] of pairs) slips.at(-1)?.amounts.set(text, amount);
+    else if (!slips.at(-1)?.amounts.size) titles.push(row);
+  }
+  const hasWage = ({ amounts }: Slip) => {
+    const texts = [...amounts.keys()].map(spelt);
+    return [GROSS_WAGE, NET_WAGE].every((one) => texts.some((text) => one.test(text)));
+  };
+  return slips.every(hasWage) ? slips : [];
+}
+
+function payrollOf(slips: readonly Slip[]): Row[] {
+  const headings = [...new Set(slips.flatMap(({ amounts }) => [...amounts.keys()]))];
+  return [
+    ...(slips[0]?.titles ?? []),
+    [NAME, ...headings],
+    ...slips.map(({ name, amounts }) => [name, ...headings.map((heading) => amounts.get(heading) ?? null)]),
+  ];
+}
+
+/** A workbook whose slips are payrolls, with all of them together behind it. */
+export function withSlipsTurned(sheets: readonly SheetData[]): readonly SheetData[] {
+  const slips = sheets.map(slipsOn);
+  const parts = [...slips.keys()].filter((at) => slips[at]?.length);
+  if (!parts.length) return sheets;
+  const turned = sheets.map((sheet, at) =>
+    parts.includes(at) ? { ...sheet, rows: payrollOf(slips[at] ?? []) } : sheet,
+  );
+  return parts.length > 1
+    ? [...turned, { name: JOINED_SHEETS, rows: payrollOf(slips.flat()), parts }]
+    : turned;
+}
