@@ -99,6 +99,7 @@ import {
   withPaidOfCosts,
   withPaidOfSides,
   withPaidSums,
+  withPaymentsSpelt,
   withRestsSpelt,
   withStatesApart,
 } from './owed/collection.ts';
@@ -262,6 +263,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withFailuresUndone,
     withChargesWhole,
     withCostsNamed,
+    withPaymentsSpelt,
     withItemsNamed,
     withMovesNamed,
     withFullNames,

@@ -72,6 +72,7 @@ export function withGapsFilled(sheet: SheetData, countsPaid: boolean): SheetData
       : [],
   );
   const isGap = (row: Row, column: number) => !cellText(row[column]);
+  const isTold = (column: number) => matchColumn(texts[column] ?? '', true) !== undefined;
   if (
     columns.length < 3 ||
     columns.length > MOST_COLUMNS ||
@@ -95,7 +96,9 @@ export function withGapsFilled(sheet: SheetData, countsPaid: boolean): SheetData
       const open = days.flatMap((_, at) => (restOf(at).isZero() ? [] : [at]));
       // Of a sale or a cost each row has one: only whole rows prove that they add up.
       const proofs = days.filter((_, at) => !open.includes(at) && !gapsOf(at).length);
-      const isFilled = (at: number) => gapsOf(at).length === 1 || gapsOf(at).includes(whole);
+      // A cost that isn't there is none; an invoice without its base or its VAT has them.
+      const isFilled = (at: number) =>
+        gapsOf(at).includes(whole) || (gapsOf(at).length === 1 && gapsOf(at).every((gap) => isTold(gap)));
       if (!open.length || proofs.length < 2 || open.length >= proofs.length || !open.every(isFilled))
         continue;
       const filled = Array.from(rows);

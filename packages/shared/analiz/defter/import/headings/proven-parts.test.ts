@@ -82,6 +82,13 @@ test.each([
     630,
     94.5,
   ],
+  [
+    'Yedek Parça;İşçilik;Kira gideri;Yakıt gideri',
+    '1.631;1.045;402;343|4.120;6.474;;170',
+    'emtia_satis',
+    13_270,
+    915,
+  ],
   ['Gündüz;Akşam', '1.285,45;260|818,15;4.236,86', 'emtia_satis', 6600.46, 0],
 ] as const)('each amount counts on its side: %s', (headings, rows, kind, income, cost) => {
   expect(sumsOf(headings, rows, kind).slice(0, 2)).toEqual([income, cost]);

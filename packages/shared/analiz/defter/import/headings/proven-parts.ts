@@ -33,7 +33,7 @@ const FEE = /^(?:\w+ )?(?:ucret|tutar|bedel)i?$/;
 const OPENS = /^(?:acilis|sabah kasa|(?:kasa|gun) basi|devir|devreden|dunden|onceki)\b/;
 const WENT_OUT = /\b(?:oden(?:en|di)|odeme|cikan|cikis|harcanan|verilen|giden)\b/;
 const COSTS_TOTAL =
-  /^(?:toplam|genel) (?:gider|masraf|harcama)(?:ler|lar|i)?$|^(?:gider|masraf|harcama)(?:ler|lar)? toplami$/;
+  /^(?:toplam|genel) (?:gider|masraf|harcama)(?:ler|lar|i)?(?: gideri)?$|^(?:gider|masraf|harcama)(?:ler|lar)? toplami$/;
 /** "Toplam Alış", "Gider" */
 const ALL_SPENT =
   /^(?:(?:toplam|genel|gunluk) )?(?:alis|alim|gider|masraf|harcama)(?:i|lar|ler|lari|leri)?(?: toplami)?$/;
@@ -144,7 +144,7 @@ function tillOf({
   if (opening === undefined) return null;
   for (const rest of others.toReversed()) {
     const text = texts[rest] ?? '';
-    if (isCost(text) || isSold(text) || TURNOVER.test(text)) continue;
+    if (isCost(text) || TURNOVER.test(text) || (isSold(text) && !RESULT.test(text))) continue;
     const [moved] = choicesOf(others.filter((column) => column !== rest)).flatMap((some) => {
       const [costs = [], came = []] = [true, false].map((side) =>
         some.filter((column) => isCost(texts[column] ?? '') === side),
@@ -208,6 +208,11 @@ function proofOf(table: Table): Proof | null {
   if (whole === undefined) {
     const ofCosts = partOfCosts({ ...table, money });
     if (ofCosts) return ofCosts;
+    // All that was spent holds each cost: where others are more, they are none.
+    const total = money.find((column) => COSTS_TOTAL.test(textOf(column)));
+    const others = money.filter((column) => column !== total);
+    if (total !== undefined && !below.every((row) => sumOf(row, others).lte(numberIn(row, total))))
+      return { names: names.set(total, 'Gider'), open: [] };
     const [fee, other] = money.filter((column) => FEE.test(textOf(column)));
     if (fee !== undefined && other === undefined) {
       const cost = costOfFee({ ...table, money }, fee);

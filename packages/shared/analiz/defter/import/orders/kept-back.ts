@@ -39,7 +39,7 @@ export function shareNamed(heading: string, owner = ''): 'own' | 'other' | null 
 
 /** What was paid or is to be; what is still owed is no proof. */
 export const LEFT =
-  /^(?:net|odenecek|odenen|ele gecen|(?:satici )?hakedis|alacak tutar|hesab|banka\w* (?:gecen|yat))/;
+  /^(?:net|(?:(?:restoran|isletme|magaza|is ?yeri)\w* )?(?:odenecek|odenen)|ele gecen|(?:satici )?hakedis|alacak tutar|hesab|banka\w* (?:gecen|yat))/;
 /** Part of the amount, whenever it came; discounts are looked at apart, and the guests' or the payer's tax is theirs. */
 export const OF_AMOUNT =
   /\b(?:kalan|bakiye|borc\w*|odenen|odeme|tahsil\w*|alinan|pesin\w*|kapora|avans\w*|nakit|kart\w*|iskonto\w*|indirim\w*|iade\w*|kdv\w*|konaklama|matrah\w*|maliyet\w*)\b/;

@@ -179,7 +179,8 @@ const CHARGE = /\b(?:komisyon|kargo|kesinti|(?:hizmet|platform|islem) (?:bedel|u
 const CAME =
   /[ae](?:n|cak|cek)$|\b(?:tutar|para\w*|odeme\w*|tahsilat\w*)$|\b(?:odeme|tahsilat|transfer|satici|magaza|isletme) tutari$/;
 /** Another got it: who sold for him earned the commission. "Size" is the list's own user. */
-export const HANDED_ON = /(?<!\b(?:siz|biz|ban|san|\w+[nm][iu]z))\B[ae] (?:oden|gonder|veril)/;
+export const HANDED_ON =
+  /(?<!\b(?:siz|biz|ban|san|restoran|isletmey|magazay|is ?yerin|\w+[nm][iu]z))\B[ae] (?:oden|gonder|veril)/;
 /** A loss has its own minus. */
 const OUTCOME = /\b(?:kari?|zarari?|kazanci?|sonucu?|bakiye(?:si)?|kalan)\b/;
 

@@ -228,6 +228,15 @@ export function withRestsSpelt(sheet: SheetData): SheetData {
     : { ...sheet, rows: rows.with(headerRow, headings.with(rest, 'Kalan borç')) };
 }
 
+/** "Ödediğim" is what was paid of a bill, as "Ödenen" is. */
+export function withPaymentsSpelt(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const paid = headings.findIndex((heading) => /^odedigimi?z?$/.test(normalizeImportText(heading)));
+  return paid < 0 ? sheet : { ...sheet, rows: rows.with(headerRow, headings.with(paid, 'Ödenen')) };
+}
+
 /** Whom a list's payments go to. */
 const PAYEE = /^(?:satici|tedarikci|uretici|mustahsil|calisan|personel|isci)/;
 const ASKED =

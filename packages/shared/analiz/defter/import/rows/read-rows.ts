@@ -1,18 +1,22 @@
 // Each row below the headings as what came of it: entries, what counts for nothing, or why it can't be read.
-import { readDate } from '../../../../sheets/list-cells.ts';
+import { ZERO } from '../../../../money/decimal.ts';
+import { normalizeImportText, readDate } from '../../../../sheets/list-cells.ts';
 import { isTotalLabel, namesTotal } from '../../../../sheets/list-total.ts';
 import { isReturnPaper } from '../../../../sheets/paper-names.ts';
 import { cellText, isEmptyRow } from '../../../../sheets/sheet.ts';
 import { formatDateTR } from '../../../../text/dates.ts';
+import { formatMoneyMinor } from '../../../../text/display.ts';
 import { kindInBook } from '../../entries.ts';
 import { CARRIED } from '../accounts/carried-rows.ts';
 import { numberOf } from '../book/duplicates.ts';
 import type { ImportedEntry, ImportedRows } from '../imported-rows.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
 import { cellIn, currencyOf, readAmount } from '../list/amounts.ts';
 import type { BookList } from '../list/book-list.ts';
 import type { Part } from '../outcome/counted-as.ts';
+import { NO_MONEY } from '../outcome/unaccounted.ts';
 import { entryOf, minorOf } from './entry-of-row.ts';
-import { assertInLira, NO_KIND, OUTSIDE, Unreadable } from './readable.ts';
+import { assertInLira, NO_AMOUNT, NO_KIND, OUTSIDE, Unreadable } from './readable.ts';
 import { cancellationOf, isUndone, meaningOf, OPEN_RETURN, type RowMeaning } from './row-meaning.ts';
 import { type ListRow, type RowSide, sidesOf } from './row-sides.ts';
 
@@ -140,6 +144,21 @@ function amountsOf({ list: { headings, mapping }, row }: ListRow, ofSide?: RowSi
   });
 }
 
+/** A row without its amount may hold money all the same: what is lost with it is told. */
+function whyWithout({ list, row }: ListRow, why: string): string {
+  const amounts =
+    why === NO_AMOUNT
+      ? row.flatMap((cell, column) => {
+          const text = normalizeImportText(list.headings[column]);
+          const isMoney =
+            text !== '' && !NO_MONEY.test(text) && !readDate(cell) && holdsAmounts(list.below, column);
+          return isMoney ? [minorOf(readAmount(cell).value?.abs() ?? ZERO)] : [];
+        })
+      : [];
+  const most = Math.max(0, ...amounts);
+  return most ? `${NO_AMOUNT.slice(0, -1)}; satırda ${formatMoneyMinor(most)} var.` : why;
+}
+
 function ifReadable<One>(read: () => One[]): One[] {
   try {
     return read();
@@ -157,7 +176,7 @@ function unreadableRow(of: ListRow, why: string, isTold: boolean, ofSide?: RowSi
   if (row.some(isTotalLabel) && (!cellText(day) || isTotalLabel(day))) return {};
   const documentNo = cellText(cellIn(row, list.mapping, 'documentNo'));
   const isTyped = list.typedNumbers?.includes(numberOf({ documentNo })) === true;
-  const reason = isTyped ? 'Elle girilen kaydı defterde var.' : why;
+  const reason = isTyped ? 'Elle girilen kaydı defterde var.' : whyWithout(of, why);
   const ever = { ...of, period: { startDate: '', endDate: '9999-12-31' } };
   const sides = () => meaningsOf(ever).filter(({ side }) => !ofSide || side.kinds === ofSide.kinds);
   return {

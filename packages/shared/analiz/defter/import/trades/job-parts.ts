@@ -14,6 +14,7 @@ const LABOUR = new RegExp(`^iscilik${PRICED}`);
 const PARTS = new RegExp(`^(?:(?:yedek )?parca|malzeme)${PRICED}`);
 const WHOLE = /^(?:(?:genel|ara) )?toplam(?: tutari?)?$|^tutar$/;
 const WHOLE_JOB = 'Mal hizmet tutarı';
+const TOTAL = /\btoplam/;
 const SETTLED = /^(?:alinan|oden\w+|tahsil\w*|kalan|borc|bakiye)\b/;
 /** "Malzeme KDV" */
 const OWN_VAT = /^(?!(?:hesaplanan|toplam)\b)[a-z]\w* .*\bkdv(?:si)?(?: tutari)?$/;
@@ -60,6 +61,19 @@ export function withJobsSummed(sheet: SheetData): SheetData {
         (heading, column) =>
           holdsVat(heading) && below.every((row) => numberIn(row, column).eq(sumIn(row, parts) ?? 0)),
       ));
+  // Beside a single cost the jobs are known to be income; beside several, or what these come to, they have to be named so.
+  const costs = money.filter(({ text }) => COST_NAMED.test(text));
+  if (isJob && !isWithVat && (costs.length > 1 || costs.some(({ text }) => TOTAL.test(text))))
+    return {
+      ...sheet,
+      rows: rows.with(
+        headerRow,
+        headings.map((one, column) => {
+          if (parts.some((part) => part.column === column)) return `${cellText(one)} geliri`;
+          return costs.length === 1 && costs[0]?.column === column ? 'Gider' : one;
+        }),
+      ),
+    };
   const heading = isWithVat ? AMOUNT_WITH_VAT : WHOLE_JOB;
   return isJob
     ? withColumns(sheet, headerRow, [{ heading, cellOf: (row) => sumIn(row, parts)?.toNumber() }])

@@ -58,7 +58,9 @@ export function lostColumnRemarks(
     rows,
     headerRow,
     entries,
-    leftRows: new Set(skipped.flatMap(({ rowNo, reason }) => (reason === NO_AMOUNT ? [] : rowNo))),
+    leftRows: new Set(
+      skipped.flatMap(({ rowNo, reason }) => (reason.startsWith(NO_AMOUNT.slice(0, -1)) ? [] : rowNo)),
+    ),
   }).filter(({ heading }) => !told.has(heading) && !texts.some((text) => text.includes(heading)));
   // Goods that came back lower each month's sales, and no kind of a whole list does.
   const areReturned =
