@@ -332,6 +332,12 @@ test.each<[string, ledger: string[], bank: string[], told: string[]]>([
   ['alone, but for one', ON_LAST_DAYS.filter((day) => day !== '31.12.2026'), [], ['Kasım 2026']],
   ['alone, on the last day of each month', AT_MONTHS_END, [], []],
   ['alone, since a month in which two were due', AT_MONTHS_END.slice(1), [], []],
+  [
+    'though the bank lacks one',
+    ON_LAST_DAYS,
+    ON_LAST_DAYS.filter((day) => day !== '31.12.2026'),
+    ['Kasım 2026'],
+  ],
   ['on the last day of each month, and the bank until March', AT_MONTHS_END, ON_LAST_DAYS.slice(0, 5), []],
 ])('premiums that the ledger shows as paid: %s', async (_, days, ofBank, told) => {
   const core = await testCore({ now: '2027-04-10T09:00:00.000Z', seeded: true });

@@ -7,7 +7,7 @@ import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { monthsPaidBy } from '#shared/parametre/payment-months.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
-import { missingStatementText } from '#shared/takvim/vergi/missing-statement.ts';
+import { missingStatementText, unseenPaymentText } from '#shared/takvim/vergi/missing-statement.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
@@ -354,7 +354,12 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
       return months.flatMap(({ deadline: { dueDate }, paidMinor }, at) => {
         if (!months[at - 1]?.paidMinor || dueDate < since || dueDate >= today) return [];
         const missed = paidMinor ? (partlyPaid(all, at) ?? []) : forgotten(all, at);
-        return [missed].flat().map((one) => ({ company, ...one }));
+        return [missed].flat().map((one) => {
+          const { unseenInBank } = stateOf(companyId, one.deadline);
+          if (!unseenInBank) return { company, ...one };
+          const text = `${one.text}${unseenPaymentText(unseenInBank)}`;
+          return { company, ...one, text, isUnsure: true, isUnseen: true };
+        });
       });
     });
   });

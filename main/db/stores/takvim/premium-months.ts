@@ -216,6 +216,8 @@ interface PremiumSources {
   moved: readonly MovedPayment[];
   /** What only its ledgers show. */
   ledger: readonly MovedPayment[];
+  /** What a ledger takes from a bank account whose statements show no such payment. */
+  isUnseen(item: CashflowItemRow): boolean;
   /** The movement of a recorded payment is known; otherwise any may be it. */
   isTold(item: CashflowItemRow): boolean;
 }
@@ -276,7 +278,7 @@ function monthsBeside(
 
 /** What only ledgers show, beside all that else is known to have paid premiums. */
 function shownInLedger(
-  { db, companyId, stateOf, paidWithTax, moved, ledger }: PremiumSources,
+  { db, companyId, stateOf, paidWithTax, moved, ledger, isUnseen }: PremiumSources,
   premiums: readonly TaxDeadlineRow[],
 ): readonly MovedPayment[] {
   const [first] = premiums;
@@ -287,11 +289,12 @@ function shownInLedger(
   ];
   const known = [...moved, ...recorded.filter(isMade)].map(({ item }) => item);
   const { isLoaded } = loadedStatements(db, [companyId], first.dueDate);
-  return premiumsShownInLedger(ledger, [...new Map(known.map((item) => [item.id, item])).values()], {
+  const shown = premiumsShownInLedger(ledger, [...new Map(known.map((item) => [item.id, item])).values()], {
     deadlines: premiums,
     turnOn: (day) => turnOn(premiums, day),
     isHeld: (dueDate) => isLoaded(ledgerAccount(companyId), dueDate),
   });
+  return shown.filter(({ item }) => !isUnseen(item));
 }
 
 /** How a company stands with the premium of each month: every screen asks here which payment is for which. */

@@ -1,13 +1,17 @@
 // Premiums that only a ledger shows: many a bookkeeper notes all payments of a month on its last day.
-import { daysBetween } from '#shared/dates/iso-date.ts';
+import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { monthEnd, monthOf } from '#shared/dates/months.ts';
 import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
-import { DAYS_BOOKED_LATER, type MovedPayment } from './moved-taxes.ts';
+import { DAYS_BOOKED_LATER, type MovedPayment, PREMIUM_DUE_DAYS } from './moved-taxes.ts';
 import type { TaxDeadlineRow } from './tax-calendar.ts';
 
 const dayOf = ({ settledOn, dueDate }: CashflowItemRow) => settledOn ?? dueDate;
 const isNear = (one: string, other: string) =>
   Math.abs(daysBetween(one, other) ?? Infinity) <= DAYS_BOOKED_LATER;
+
+/** Whether a ledger's payment of a day may be for the premium that was due on another. */
+export const isPremiumPaidOn = (on: string, dueDate: string): boolean =>
+  addDays(dueDate, -PREMIUM_DUE_DAYS) <= on && (on <= dueDate || isNear(on, dueDate));
 
 /** Without those of which something else tells, each of one: in the same sum, on a day near it or noted later in its month. */
 function withoutKnown(

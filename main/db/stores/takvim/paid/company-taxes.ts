@@ -10,6 +10,7 @@ import type { Deadline, withDeadlinesBeside } from '../asked-deadlines.ts';
 import { ledgerAccount } from '../loaded-statements.ts';
 import { NOTHING_MOVED, type taxesMoved } from '../moved-taxes.ts';
 import { premiumStates } from '../premium-months.ts';
+import { isPremiumPaidOn } from '../premiums-in-ledger.ts';
 import { AskedTaxes, type SlipLaw } from './asked/asked-taxes.ts';
 import { CompanyReturns, type OfficeWork, type readReturns } from './asked/returns.ts';
 import { explainPayments } from './open/explain.ts';
@@ -104,6 +105,7 @@ export class CompanyTaxes {
   #ledgers: ReturnType<typeof paidInLedgers> | undefined;
   #ofLedger: CompanyTaxes | null | undefined;
   #unseen: ReturnType<typeof unseenInBank> | undefined;
+  readonly #unseenPremiums: UnseenPayment[] = [];
 
   constructor(sources: TaxSources, companyId: string) {
     const { beside } = sources;
@@ -216,7 +218,7 @@ export class CompanyTaxes {
     return this.#ofLedger;
   }
 
-  #unseenInBank(payments: readonly TaxPayment[]): UnseenPayment | null {
+  #unseenInBank(payments: readonly Pick<TaxPayment, 'item'>[]): UnseenPayment | null {
     this.#unseen ??= unseenInBank(this.#sources.db, this.#companyId, this.#inLedgers.paid);
     for (const { item } of payments) {
       const unseen = this.#unseen(item.id);
@@ -257,6 +259,11 @@ export class CompanyTaxes {
       paidWithTax: premiumsPaidWithTax(this.paid),
       moved: moved.premiums.filter(({ item }) => item.companyId === companyId),
       ledger: premiumsInLedger(companyId, this.#inLedgers.paid),
+      isUnseen: (item) => {
+        const unseen = this.#unseenInBank([{ item }]);
+        if (unseen) this.#unseenPremiums.push(unseen);
+        return unseen !== null;
+      },
       isTold: (item) => this.paid.payments.isMoved(item) || moved.told.has(item.id),
     });
     return this.#premiums;
@@ -265,6 +272,11 @@ export class CompanyTaxes {
   stateOf(deadline: Deadline): TaxState {
     const row = this.#sources.beside.calendar.get(deadline.id);
     const premium = row && isOfPremium(row) ? this.#ofPremiums.get(deadline.id) : undefined;
+    const unseenInBank =
+      premium && !premium.payments.length
+        ? this.#unseenPremiums.find(({ on }) => isPremiumPaidOn(on, deadline.dueDate))
+        : undefined;
+    if (premium && unseenInBank) return { ...premium, unseenInBank };
     return premium ?? this.#withoutCredits(deadline, this.#withLedger(deadline, this.#stateAsPaid(deadline)));
   }
 
