@@ -9,6 +9,9 @@ import { type Cell, cellText } from './sheet.ts';
 /** Each cell of a long list is asked for many things, one after the other. */
 const lastFolded = new Map<string, string>();
 const MOST_KEPT = 2000;
+/** Its numbers are read column by column: all cells of some thousand rows. */
+const lastRead = new Map<Cell, Readonly<NumberCell>>();
+const MOST_READ = 30_000;
 
 /** Folds headings, codes and document numbers: plain lower-case letters, digits and "%", words apart by one space. */
 export function normalizeImportText(value: unknown): string {
@@ -26,8 +29,14 @@ export function normalizeImportText(value: unknown): string {
 }
 
 /** The number in a list's cell, whichever currency it names: `foreignCurrencyIn` tells that. */
-export const readNumber = (cell: Cell): NumberCell =>
-  parseNumberTR(typeof cell === 'boolean' ? String(cell) : moneyCell(cell).amount);
+export function readNumber(cell: Cell): NumberCell {
+  const known = lastRead.get(cell);
+  if (known) return known;
+  const read = parseNumberTR(typeof cell === 'boolean' ? String(cell) : moneyCell(cell).amount);
+  if (lastRead.size >= MOST_READ) lastRead.clear();
+  lastRead.set(cell, read);
+  return read;
+}
 
 /** None where there is no readable one. */
 export const amountIn = (cell: Cell): Decimal | null => readNumber(cell).value;
