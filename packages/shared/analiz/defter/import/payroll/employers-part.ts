@@ -5,6 +5,7 @@ import {
   areEmployersShares,
   EMPLOYERS_PART,
   isPartOf,
+  LARGEST_STEP,
   LATEST_PREMIUM,
   LOWERED_PREMIUMS,
   MOST_SHARES,
@@ -191,7 +192,9 @@ export function reliefsWithin(
   };
   const nearest = () =>
     premium.every((value, row) => isPartOf(value, wages[row] ?? 0, [rate]))
-      ? subsetsOf(reliefs).toSorted((a, b) => apartFromLaw(a) - apartFromLaw(b))[0]
+      ? subsetsOf(reliefs)
+          .filter((taken) => apartFromLaw(taken) <= LARGEST_STEP)
+          .toSorted((a, b) => apartFromLaw(a) - apartFromLaw(b))[0]
       : undefined;
   const whole = either(WHOLE_PREMIUMS);
   const known = whole === undefined ? either(LOWERED_PREMIUMS) : whole;

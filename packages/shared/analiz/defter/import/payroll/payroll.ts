@@ -16,7 +16,7 @@ import { besideMonthsWage, OF_LEAVE_ALONE } from './leaving-pay.ts';
 import { GROSS, TAX_OF_WAGES, WAGE_BESIDE_SHARES, WITHIN_WAGE, withCostNamed } from './names.ts';
 import { withGrossAdded, withNetWagesNamed } from './net-names.ts';
 import { paidWageIn, withUnearnedOff } from './paid-wages.ts';
-import { areDaysWorked, isAmongOthers, type Kurus, payrollIn, sumsOf } from './payroll-list.ts';
+import { areDaysWorked, areSame, isAmongOthers, type Kurus, payrollIn, sumsOf } from './payroll-list.ts';
 import { severanceBeside } from './severance-column.ts';
 import { JOINED, withSumNamed } from './sum-rows.ts';
 import { taxesLeftOut, withheldTax } from './withheld-tax.ts';
@@ -100,7 +100,9 @@ export function withPayrollNamed(given: SheetData): SheetData {
   const isOpen =
     told < 0 &&
     amounts.some(
-      (column) => column !== gross && (is(column, COST) || (is(column, TOTAL) && isAbove(column))),
+      (column) =>
+        !areSame(valuesIn(column), valuesIn(gross)) &&
+        (is(column, COST) || (is(column, TOTAL) && isAbove(column))),
     );
   const ownPart = total < 0 && !isOpen ? part : null;
   const shares = ownPart?.columns ?? [];

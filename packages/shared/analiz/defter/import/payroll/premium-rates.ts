@@ -6,7 +6,10 @@ export const MOST_SHARES = 0.3;
 export const ROUNDED = 2;
 /** What an employer pays for old age, illness and accidents (5510 md. 81), what the state may pay of it, and unemployment. */
 export const LATEST_PREMIUM = 0.2175;
-export const WHOLE_PREMIUMS = [0.205, 0.2075, LATEST_PREMIUM];
+const PREMIUM_BEFORE = 0.2075;
+export const WHOLE_PREMIUMS = [0.205, PREMIUM_BEFORE, LATEST_PREMIUM];
+/** By how much the law has raised it at once, with what rounding adds. */
+export const LARGEST_STEP = LATEST_PREMIUM - PREMIUM_BEFORE + 0.0001;
 export const LOWERED_PREMIUMS = WHOLE_PREMIUMS.flatMap((rate) =>
   [0.02, 0.04, 0.05].map((relief) => rate - relief),
 );

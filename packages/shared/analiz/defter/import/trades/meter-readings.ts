@@ -5,6 +5,7 @@ import type { Row, SheetData } from '../../../../sheets/sheet.ts';
 import { numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf, matchColumn } from '../headings/layout.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
+import { WITHIN_WAGE } from '../payroll/names.ts';
 
 const ROUNDED = 0.02;
 /** Two readings, what was used, its price, and what that comes to. */
@@ -15,6 +16,8 @@ export function withReadingsNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? []);
+  // Wages and their legal shares stand to each other in many ways.
+  if (headings.includes(WITHIN_WAGE)) return sheet;
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const numbers = headings.flatMap((heading, column) =>
     holdsAmounts(below, column) && !matchColumn(normalizeImportText(heading), true) ? [column] : [],
