@@ -13,10 +13,10 @@ import {
   stocksAboveCost,
 } from '#engine/karsilastirma/booked-assets.ts';
 import { bookedTwice, repeatedVouchers, withheldTwice } from '#engine/karsilastirma/repeated-vouchers.ts';
-import { namesCar } from '#shared/analiz/defter/larger-vehicles.ts';
+import { namesCar, OPERATES_CARS } from '#shared/analiz/defter/larger-vehicles.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import { DRIVES_LARGER, OPERATES_CARS } from '../analiz/defter/car-notes.ts';
+import { DRIVES_LARGER } from '../analiz/defter/car-notes.ts';
 import { directExpenseLimit } from '../analiz/defter/direct-limit.ts';
 import { ledgerEntries } from '../db/schema/index.ts';
 import { inList } from '../db/stores/conditions.ts';

@@ -11,6 +11,7 @@ import {
   namesCarsRent,
   namesHiredCar,
   namesLargerVehicle,
+  OPERATES_CARS,
 } from '#shared/analiz/defter/larger-vehicles.ts';
 import { PASSENGER_CAR_COSTS_CODE, PASSENGER_CAR_RENT_CODE } from '#shared/analiz/defter/parameters.ts';
 import { monthOf } from '#shared/dates/months.ts';
@@ -29,8 +30,6 @@ import { vehicleTaxReader } from './vehicle-tax.ts';
 
 const OF_CAR = /\b(?:binek|oto|otomobil\w*|arac\w*|tasit\w*|akaryakit\w*|yakit\w*)\b/;
 const OF_OTHER_LIMITS = /\b(?:kira|amortisman)/;
-/** Taxis and others that carry passengers, the rental of cars, and driving schools. */
-export const OPERATES_CARS = /^(?:493|7711|8553)/;
 export const RENTS_CARS = /^7711/;
 /** Whoever mends or sells cars buys parts for those of others. */
 export const TRADES_IN_CARS = /^(?:45|953)/;

@@ -150,3 +150,27 @@ test.each([
     expect(soldToStrangers(entries, (one) => one, { before, naceCode })).toEqual(may ? entries : []);
   },
 );
+
+test.each([
+  ['Araç satışı', '47.11.01', 20, 1],
+  // A garage drives a car of its own, too.
+  ['Fiat Doblo 34 AB 12 satışı', '45.20.06', 20, 1],
+  ['Demirbaş satışı', null, 2, 1],
+  ['Fiorino 2014 model', '47.11.01', 20, 1],
+  ['Araç satışı', '45.11.10', 20, 0],
+  ['Kamyonet 34 AB 12', '49.41.01', 3, 0],
+  ['Araç bakım seti', '47.11.01', 20, 0],
+])(
+  'what a shop sells among its goods is told as its own old one: “%s”, %s',
+  (description, naceCode, timesLimit, found) => {
+    const usual = {
+      kind: 'emtia_satis',
+      description: 'Mal',
+      counterparty: 'Kargo',
+      timesLimit: 0.7,
+      isTaxed: true,
+    } as const;
+    const sale = { ...usual, description, counterparty: 'Murat Ak', timesLimit };
+    expect(soldToStrangers([usual, sale, usual], (one) => one, { naceCode })).toHaveLength(found);
+  },
+);

@@ -3,7 +3,7 @@
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { partyKey } from '../../text/party-key.ts';
 import { type BookEntryKind, SALES_KINDS } from './entries.ts';
-import { mayNameCar } from './larger-vehicles.ts';
+import { mayNameCar, namesVehicleAlone } from './larger-vehicles.ts';
 import { FILLER, withoutMaterial } from './ordinary-words.ts';
 import {
   FIRM,
@@ -48,7 +48,8 @@ const SELLS_OTHERWISE =
 /** Whoever makes vehicles or deals in them: "Tofaş Oto Ticaret", "Umut Oto Galeri", but not "Oto Yedek Parça". */
 const SELLS_VEHICLES =
   /^(?!.*\b(?:yedek|parca\w*|lasti[kg]\w*|yikama|kirala\w*|rent|filo|ekspertiz|sigorta\w*|boya\w*|kaporta\w*|aku\w*|cam|egzoz|aksesuar\w*|sanat|resim)\b).*\b(?:otomotiv|oto|otomobil\w*|otokoc|galeri\w*|motorlu (?:arac|tasit)\w*|motors|kamyon\w*|traktor\w*|treyler|dorse|tofas|renault|ford|fiat|toyota|hyundai|honda|peugeot|citroen|opel|volkswagen|mercedes|bmw|audi|skoda|nissan|togg|dacia|isuzu|iveco|scania|volvo|temsa|karsan)\b/;
-const DEALS_IN_VEHICLES = /^(?:45|46[67]|478|771)/;
+/** Who mends them, sells their parts or lets them drives his own. */
+const DEALS_IN_VEHICLES = /^(?:45[14]|46(?:6|7[13])|478[13])/;
 
 /** Who builds, fits out or mends for others does so with what he buys. */
 const IMPROVES_FOR_OTHERS = /^(?:16|25|3[13]|4[1-3]|45|681|71|741|953)/;
@@ -94,7 +95,9 @@ function isRare(trade: Trade, spent: readonly Trade[]): boolean {
   return true;
 }
 
-const USED = /^(?:eski|kullanilmis) /;
+const USED = /^(?:eski|kullanilmis|(?:2|ikinci) el) /;
+const SOLD = /\b(?:satis|satil|satti|devir|devri)/;
+const ASSET_SOLD = /\b(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet)\w* (?:satis|devir|devri)/;
 /** Of the limit, what is told to be dear where next to nothing stands beside it. */
 const leastBeside = (count: number): number => (count < FEWEST_TRADES ? FAR_ABOVE : 1);
 
@@ -158,7 +161,7 @@ function isDearThing(
   const open = SELLS_JOURNEYS.test(code) ? thing : thing.replace(TOLD_BY_PRICE, ' ').trim();
   if (namesUpkeep(open) || SELLS_OTHERWISE.test(open)) return false;
   if (timesLimit <= ofParty * AS_MUCH || timesLimit < leastBeside(count)) return false;
-  if (mayNameCar(text) || SELLS_VEHICLES.test(name))
+  if (mayNameCar(text) || namesVehicleAlone(text) || SELLS_VEHICLES.test(name))
     return !DEALS_IN_VEHICLES.test(code) && timesLimit >= most * BEYOND_ANY;
   const seller = name.replace(SELL_EITHER, '');
   return (
@@ -207,7 +210,10 @@ export function dearOfStrangers<Entry>(
       return timesLimit > ofParty * AS_MUCH && (!DEALS_IN_VEHICLES.test(code) || isBeyond);
     if (paysForUse(name)) return false;
     if (sellsThings(name))
-      return timesLimit > ofParty * AS_MUCH && ((code !== '' && !mayBeOfTrade(code, name)) || isBeyond);
+      return (
+        timesLimit > ofParty * AS_MUCH &&
+        ((code ? !mayBeOfTrade(code, name) : !buysThings(spent)) || isBeyond)
+      );
     const isFarAbove =
       count >= FEWEST_COSTS && timesLimit >= median * FAR_ABOVE && timesLimit >= most * MORE_THAN_ANY;
     return (
@@ -216,6 +222,11 @@ export function dearOfStrangers<Entry>(
   });
   return own.flatMap(([entry, trade]) => (found.has(trade) ? [entry] : []));
 }
+
+/** Without a code the sellers tell whether a business deals in machines and furniture itself. */
+const buysThings = (spent: readonly Trade[]): boolean =>
+  spent.filter(({ counterparty }) => sellsThings(normalizeImportText(counterparty))).length * 2 >=
+  spent.length;
 
 /**
  * Sales of which only the buyer is told: who deals in vehicles or machines has bought an old one from somebody who sells none,
@@ -231,15 +242,26 @@ export function soldToStrangers<Entry>(
     SALES_KINDS.includes(kind),
   );
   const code = naceCode?.replace(/\D/g, '') ?? '';
+  // "34 ABC 123" alone may have carried something.
+  const isNamed = ({ description }: Trade) => {
+    const text = normalizeImportText(description);
+    return ASSET_SOLD.test(text) || (SOLD.test(text) && namesVehicleAlone(text));
+  };
+  // Who sells little else deals in them.
+  const named = sales.filter(isNamed);
+  const areGoods = named.length > 1 && named.length * 2 > sales.length;
   const found = farAbove(sales, (trade, { most, ofParty, count }) => {
     const name = normalizeImportText(trade.counterparty);
-    if (ofParty || DEALS_IN_VEHICLES.test(code)) return false;
+    if (DEALS_IN_VEHICLES.test(code)) return false;
+    if (isNamed(trade)) return !areGoods;
+    if (ofParty) return false;
     if (!namesPartyAlone(trade)) {
       const text = normalizeImportText(trade.description);
       const thing = text.replace(USED, '');
       return (
         (SELLS_VEHICLES.test(name) ||
           mayNameCar(thing) ||
+          namesVehicleAlone(thing) ||
           (thing !== text && mayBeAsset(thing, trade.timesLimit))) &&
         !namesUpkeep(text) &&
         trade.timesLimit >= Math.max(most * BEYOND_ANY, leastBeside(count))

@@ -2,6 +2,9 @@
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { FOLDED_MONTH_NAMES } from '../../text/dates.ts';
 
+/** By their NACE codes taxis and others that carry passengers, the rental of cars, and driving schools. */
+export const OPERATES_CARS = /^(?:493|7711|8553)/;
+
 const LARGER =
   /\b(?:kamyon|kamyonet|panelvan|pikap|minibus|midibus|otobus|tir|traktor|(?:yuk|nakliye|ticari|frigorifik|sogutuculu|vincli|transfer) (?:arac|tasit)|servisi? arac(?! (?:bakim|onarim|tamir|parca)))(?:um|umuz|i|u|in|un|nin|nun|lar|ler|lari)?\b/;
 const CAR = /\b(?:binek|otomobil)/;
@@ -28,6 +31,20 @@ export const withoutPlate = (text: string): string => normalizeImportText(text).
 export function namesMake(text: string): boolean {
   const folded = withoutPlate(text);
   return OF_MAKER.test(folded) && !NO_CAR.test(folded);
+}
+
+const VEHICLE =
+  /^(?:arac|araba|tasit|otomobil|binek|kamyon|kamyonet|panelvan|pikap|minibus|midibus|otobus|traktor|motosiklet|taksi|cekici|dorse|plakali)(?:im|imiz|i|si|u)?$/;
+/** As their owners call them, with the maker or without. */
+const MODEL =
+  /^(?:astra|berlingo|boxer|caddy|clio|combo|connect|corolla|corsa|courier|crafter|dokker|doblo|ducato|duster|egea|fiesta|fiorino|focus|fluence|golf|jumper|kangoo|linea|logan|master|megane|partner|passat|polo|rifter|sandero|sprinter|symbol|transit|transporter|vito)$/;
+const OF_VEHICLE =
+  /^(?:audi|bmw|chery|citroen|dacia|fiat|ford|honda|hyundai|isuzu|iveco|kia|mercedes|nissan|opel|peugeot|renault|seat|skoda|suzuki|togg|toyota|volkswagen|volvo|vw|eski|kullanilmis|satilan|hususi|ticari|ikinci|el|model|adet|beyaz|kapali|kasa|dizel|benzinli|multijet|cargo|van|\d+|no|ile|ait|satis\w*|satildi|sat|devir|devri|bedel\w*|fatura\w*|tutar\w*|noter)$/;
+/** "Ford Transit", "2. el araç satış bedeli", "34 ABC 123 plakalı kamyonet": a vehicle itself, and nothing that it carried or needs. */
+export function namesVehicleAlone(text: string): boolean {
+  const words = withoutPlate(text).split(' ').filter(Boolean);
+  const isVehicle = (word: string) => VEHICLE.test(word) || MODEL.test(word);
+  return words.some(isVehicle) && words.every((word) => isVehicle(word) || OF_VEHICLE.test(word));
 }
 
 /** "Ford Transit", "Dorse", "Forklift": told to be something else. */

@@ -57,7 +57,7 @@ export function allRemarks(counted: CountedList, told: Told): Remark[] {
     ...toldTwiceRemarks(counted, sorted.maybeSums, paying),
     ...rowStateRemarks(counted),
     ...loweredProfitRemarks(counted, ofParty),
-    ...ofPartyRemarks(ofParty),
+    ...ofPartyRemarks(ofParty, list.naceCode),
     ...collectionRemarks(counted, paidMore),
     ...withheldTaxRemarks(counted),
     ...severanceRemarks(counted, isTaken),
