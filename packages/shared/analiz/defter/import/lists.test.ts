@@ -5544,6 +5544,14 @@ test.each([
   expect([...doubts, ...unclear].join()).not.toContain('KDV ödemesi');
 });
 
+test('a purchase whose last parts come after the year is told with its whole price', () => {
+  const { doubts } = read(
+    'Tarih;Açıklama;Taksit;Tutar\n05.11.2025;TEKNOSA;1/6;5.200\n06.11.2025;ETS;2/6;900',
+    'gider',
+  );
+  expect(doubts.filter((text) => text.includes('6 × 5.200,00 ₺ = 31.200,00 ₺'))).toHaveLength(1);
+});
+
 test('work of a day that is still to come is asked about, a month’s takings aren’t', () => {
   const askedOf = (...rows: string[]) =>
     read(`Tarih;Hizmet;Tutar\n${rows.join('\n')}`, 'gelir', 'isletme', false, {

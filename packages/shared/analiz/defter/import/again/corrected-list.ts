@@ -19,6 +19,7 @@ import { toldByDays } from '../book/equal-sums.ts';
 import { type Doubt, whetherToTake } from '../doubts.ts';
 import { orderIn } from '../orders/sold-orders.ts';
 import { areDues, haveOnePayer } from '../owed/payer-of-dues.ts';
+import { areTwoInstalments } from '../rows/instalments.ts';
 import { correctedWages } from './corrected-wages.ts';
 import { summedDaysDoubts } from './summed-days.ts';
 import { type Again, areOfTwo, areToldApart, categoryOf, isWrittenAnew } from './typed-entries.ts';
@@ -70,6 +71,7 @@ function isMistyped(typed: string, listed: string): boolean {
 
 /** Two numbers tell two invoices, unless one was mistyped: by hand, or in a list that no longer has it beside all else it told. */
 function mayBeOneNumber(row: RecordedDocument, stored: RecordedDocument): boolean {
+  if (areTwoInstalments(row.description, stored.description)) return false;
   const [listed, own] = [numberOf(row), numberOf(stored)];
   if (!listed || !own) return true;
   return isTyped(stored)

@@ -10,6 +10,7 @@ import { type BookEntrySource, SALES_KINDS } from '../../entries.ts';
 import { contentOf, hasHalfOf, LONG_NUMBER, numberOf, type RecordedDocument } from '../book/duplicates.ts';
 import { haveOnePayer } from '../owed/payer-of-dues.ts';
 import { categoryOf } from './typed-entries.ts';
+import { withoutEarlierPurchases } from '../rows/instalments.ts';
 
 interface WrittenEntry extends RecordedDocument {
   createdAt: string;
@@ -63,7 +64,9 @@ export function findGone(
   /** The book has all of its rows: it is the older edition without what is gone, be it the month's first or last entry. */
   isSameList: boolean,
 ): WrittenEntry[] {
-  const days = rows.map(({ entryDate }) => entryDate).sort();
+  const days = withoutEarlierPurchases(rows)
+    .map(({ entryDate }) => entryDate)
+    .sort();
   const [first = '', last = ''] = [days[0], days.at(-1)];
   const isWithin = ({ entryDate }: WrittenEntry) => entryDate >= first && entryDate <= last;
   const isBeyond = (entry: WrittenEntry) => {

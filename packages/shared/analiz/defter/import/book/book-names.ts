@@ -4,6 +4,7 @@ import { withPlainSigns } from '../accounts/signs.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { BookList } from '../list/book-list.ts';
 import { rentNamer } from '../owed/rents-let.ts';
+import { instalmentNamer } from '../rows/instalments.ts';
 import { whoseNamer } from '../rows/whose-rows.ts';
 import { contentOf } from './duplicates.ts';
 
@@ -39,7 +40,9 @@ export function bookNamesOf(
       : named;
   const namerOfRent = rentNamer(rows, headerRow, mapping);
   const namerOfWhose = whoseNamer(rows, headerRow, mapping, kinds);
-  const nameWhose = (entry: ImportedEntry) => asInBook(namerOfWhose(entry), entry, ...withoutParty(entry));
+  const nameInstalment = instalmentNamer(rows, headerRow);
+  const nameWhose = (entry: ImportedEntry) =>
+    asInBook(nameInstalment(namerOfWhose(entry)), entry, ...withoutParty(entry));
   return {
     nameRent: (entry) => {
       const named = livesOfDues ? entry : namerOfRent(entry);

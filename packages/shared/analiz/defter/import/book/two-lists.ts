@@ -23,6 +23,7 @@ import {
 import { flatsIn, haveOnePayer, namesFlat } from '../owed/payer-of-dues.ts';
 import { isBesideMonthsWage } from '../payroll/leaving-pay.ts';
 import { isPaidToLeaver } from '../payroll/severance.ts';
+import { areTwoInstalments, withoutEarlierPurchases } from '../rows/instalments.ts';
 import { isWithoutInvoice } from '../rows/row-meaning.ts';
 import { areOneParty, calledOf, keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
 import { toldByDays } from './equal-sums.ts';
@@ -533,6 +534,7 @@ function paidOf<Entry extends ListedEntry>(
       };
       return same.flatMap(({ document }) => {
         const [first] = document.entries;
+        if (areTwoInstalments(entry.description, first.description)) return [];
         const isOfOtherList = !isOwn.has(document) && !earlier.has(entry) && !earlier.has(first);
         const isOneSum = isOfOtherList && haveOneSum(entry, first, isOften, daysOf);
         const told = proofOf(document);
@@ -918,7 +920,9 @@ function goneOnFrom(
   rows: readonly ListedEntry[],
   earlier: ReadonlySet<ListedEntry>,
 ): ReadonlySet<ListedEntry> {
-  const days = rows.map(({ entryDate }) => entryDate).sort();
+  const days = withoutEarlierPurchases(rows)
+    .map(({ entryDate }) => entryDate)
+    .sort();
   const told = { from: days[0] ?? '', to: days.at(-1) ?? '' };
   return Array.from(earlier).some(({ entryDate }) => isWithin(entryDate, told)) ? new Set() : earlier;
 }

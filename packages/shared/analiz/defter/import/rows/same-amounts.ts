@@ -2,11 +2,12 @@
 import { monthOf } from '../../../../dates/months.ts';
 import { sumMinor } from '../../../../money/minor.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
-import { cellText, type Row } from '../../../../sheets/sheet.ts';
+import type { Row } from '../../../../sheets/sheet.ts';
 import { partyKey } from '../../../../text/party-key.ts';
 import { SALES_KINDS } from '../../entries.ts';
 import { numberOf } from '../book/duplicates.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
+import { instalmentReader } from './instalments.ts';
 
 const isIncome = ({ kind }: ImportedEntry) => SALES_KINDS.includes(kind);
 const sumOf = (entries: readonly ImportedEntry[]) => sumMinor(entries.map(({ amountMinor }) => amountMinor));
@@ -52,7 +53,6 @@ export function toldTwice(entries: readonly ImportedEntry[]): ImportedEntry[][] 
   });
 }
 
-const INSTALMENT = /(?:^|[^\d/.])(\d{1,2}) ?\/ ?(\d{1,2})(?![\d/.])/;
 const MONTHS = 12;
 
 /** Costs of which each month has the next part: "Buzdolabı 1/12", "Buzdolabı 2/12", or so in a column of instalments. */
@@ -61,18 +61,16 @@ export function instalmentsIn(
   headerRow: number,
   entries: readonly ImportedEntry[],
 ): ImportedEntry[] {
-  const column = (rows[headerRow] ?? []).findIndex((heading) =>
-    /\btaksit\w*$/.test(normalizeImportText(heading)),
-  );
+  const read = instalmentReader(rows, headerRow);
   const parts = entries.flatMap((entry) => {
-    const [told = '', part, all] =
-      INSTALMENT.exec(entry.description) ?? INSTALMENT.exec(cellText(rows[entry.rowNo - 1]?.[column])) ?? [];
+    const instalment = read(entry);
+    if (!instalment) return [];
+    const { told, part, all } = instalment;
     const [year, month] = entry.entryDate.split('-').map(Number);
-    const start = (year ?? 0) * MONTHS + (month ?? 0) - Number(part);
-    const isPart = !isIncome(entry) && told !== '' && Number(part) <= Number(all);
+    const start = (year ?? 0) * MONTHS + (month ?? 0) - part;
     // All parts of one purchase began in the same month.
     const purchase = `${entry.description.replace(told, ' ')} ${all} ${start} ${entry.amountMinor}`;
-    return isPart ? [{ entry, purchase }] : [];
+    return [{ entry, purchase }];
   });
   return [...Map.groupBy(parts, ({ purchase }) => purchase).values()]
     .filter(({ length }) => length > 1)

@@ -1,11 +1,12 @@
 // Lists of something else than what was earned and spent: orders, instalments, goods, documents told line by line.
 import { normalizeImportText } from '../../../../../sheets/list-cells.ts';
 import { cellText } from '../../../../../sheets/sheet.ts';
-import { formatInteger } from '../../../../../text/display.ts';
+import { formatInteger, formatMoneyMinor } from '../../../../../text/display.ts';
 import type { CountedList } from '../../judged/counted-list.ts';
 import { cellIn } from '../../list/amounts.ts';
 import { type BookList, namedColumns } from '../../list/book-list.ts';
 import { openOrders, voucherSales } from '../../orders/not-yet-sold.ts';
+import { begunPurchases } from '../../rows/instalments.ts';
 import { instalmentsIn, rowsOfWholeDocuments } from '../../rows/same-amounts.ts';
 import { otherListAt } from '../../sheets/own-tables.ts';
 import {
@@ -49,7 +50,22 @@ function ofSheet(list: BookList): Remark[] {
   ];
 }
 
-export function otherPaperRemarks({ list, entries }: CountedList): Remark[] {
+/** What was bought is owed at once, whenever it is paid (GVK md. 39). */
+function boughtInParts({ list, entries }: CountedList): Remark[] {
+  const begun = list.bookType === 'isletme' && !list.livesOfDues ? begunPurchases(list, entries) : [];
+  const names = begun.map(
+    ({ entry, all, wholeMinor }) =>
+      `“${entry.description}” ${all} × ${formatMoneyMinor(entry.amountMinor)} = ${formatMoneyMinor(wholeMinor)}`,
+  );
+  return askWhether(
+    begun.map(({ entry }) => entry),
+    (some) =>
+      `${count(some)} kayıt taksitli bir alışın ilk taksiti görünüyor: ${names.join(', ')}. Alışın tamamı, taksitleri ne zaman ödenirse ödensin alındığı yılındır (GVK md. 39); sınırı aşan demirbaş yıllara yayılır (VUK md. 313). Tamamı faturasıyla gelmediyse Kayıtlar sekmesinde bir kez ekleyin; taksitleri ayrıca sayılmaz.`,
+  );
+}
+
+export function otherPaperRemarks(counted: CountedList): Remark[] {
+  const { list, entries } = counted;
   const { rows, headerRow } = list;
   const repeated = rowsOfWholeDocuments(rows, entries);
   return [
@@ -59,6 +75,7 @@ export function otherPaperRemarks({ list, entries }: CountedList): Remark[] {
       (some) =>
         `${count(some)} kayıt taksitli alımların parçası (toplam ${sumOfAll(some)}): ${namesOfSome(some)}. Satırlarda bütün alımın tutarı yineleniyorsa ya da alımın faturası ayrıca yazıldıysa birden çok kez sayılır: öyleyse fazlasını ekledikten sonra Kayıtlar sekmesinde iptal edin.`,
     ),
+    ...boughtInParts(counted),
     ...askWhether(
       openOrders(rows, headerRow, entries),
       (some) =>

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { findGone } from '../again/gone-entries.ts';
+import { findRepeatedOfList } from '../book/duplicates.ts';
+import { paidByLists } from '../book/two-lists.ts';
+import type { ImportedEntry } from '../imported-rows.ts';
+import { instalmentNamer } from './instalments.ts';
+
+const row = (rowNo: number, entryDate: string, description: string, amountMinor: number) =>
+  ({
+    rowNo,
+    entryDate,
+    description,
+    amountMinor,
+    kind: 'gider',
+    vatMinor: 0,
+    vatRate: '0',
+    withholdingMinor: 0,
+    counterparty: null,
+  }) as ImportedEntry;
+
+test('the next month’s part of a purchase is neither the last one again nor a sign that other costs are gone', () => {
+  const listOf = (part: string, fuel: string) => {
+    const name = instalmentNamer([['Tarih', 'Açıklama', 'Taksit'], [null, null, part], []], 0);
+    return [row(2, '2026-11-05', 'TEKNOSA', 520_000), row(3, fuel, 'SHELL', 124_075)].map(name);
+  };
+  const inBook = listOf('1/6', '2026-11-09').map((entry) => ({
+    ...entry,
+    createdAt: '2026-12-01',
+    source: 'dbs_excel' as const,
+    sourceRef: 'kart.csv, satır 2',
+  }));
+  const next = listOf('2/6', '2026-12-10');
+  expect(next.map(({ description }) => description)).toEqual(['TEKNOSA 2/6', 'SHELL']);
+  expect(findRepeatedOfList(next, inBook)).toEqual([]);
+  expect(paidByLists(next, inBook).rows.size).toBe(0);
+  expect(findGone(next, inBook, [], () => true, false)).toEqual([]);
+  // The same month's list once more.
+  expect(findRepeatedOfList(listOf('1/6', '2026-11-09'), inBook)).toHaveLength(2);
+});

@@ -1,0 +1,98 @@
+// A card's statement has a purchase in each month in which a part of it is paid, with the purchase's own day, name and amount:
+// nothing but "2/6" tells its parts apart.
+import { addMonths, monthOf } from '../../../../dates/months.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
+import { SALES_KINDS } from '../../entries.ts';
+import type { ImportedEntry } from '../imported-rows.ts';
+import type { BookList } from '../list/book-list.ts';
+
+const INSTALMENT = /(?:^|[^\d/.])(\d{1,2}) ?\/ ?(\d{1,2})(?![\d/.])/;
+
+export interface Instalment {
+  /** As it is written. */
+  told: string;
+  part: number;
+  all: number;
+}
+
+export function instalmentIn(cell: Cell | undefined): Instalment | null {
+  const [told = '', part, all] = INSTALMENT.exec(cellText(cell)) ?? [];
+  return Number(part) >= 1 && Number(part) <= Number(all)
+    ? { told, part: Number(part), all: Number(all) }
+    : null;
+}
+
+const isSpent = ({ kind }: Pick<ImportedEntry, 'kind'>) => !SALES_KINDS.includes(kind);
+
+/** Which part of a purchase an entry pays, by its text or the column of instalments. */
+export function instalmentReader(rows: readonly Row[], headerRow: number) {
+  const column = (rows[headerRow] ?? []).findIndex((heading) =>
+    /\btaksit\w*(?: (?:no|sayisi|bilgisi))?$/.test(normalizeImportText(heading)),
+  );
+  return (entry: ImportedEntry): Instalment | null =>
+    isSpent(entry)
+      ? (instalmentIn(entry.description) ?? instalmentIn(rows[entry.rowNo - 1]?.[column]))
+      : null;
+}
+
+/** Names each part of a purchase by its number. */
+export function instalmentNamer(
+  rows: readonly Row[],
+  headerRow: number,
+): (entry: ImportedEntry) => ImportedEntry {
+  const read = instalmentReader(rows, headerRow);
+  return (entry) => {
+    const instalment = read(entry);
+    return !instalment || instalment.all === 1 || instalmentIn(entry.description)
+      ? entry
+      : { ...entry, description: `${entry.description} ${instalment.part}/${instalment.all}` };
+  };
+}
+
+/** Without later parts of what was bought in earlier months: their days tell nothing of when a list begins. */
+export function withoutEarlierPurchases<Entry extends { entryDate: string; description: string }>(
+  entries: readonly Entry[],
+): Entry[] {
+  const last = entries
+    .map(({ entryDate }) => monthOf(entryDate))
+    .sort()
+    .at(-1);
+  return entries.filter(
+    ({ entryDate, description }) =>
+      monthOf(entryDate) === last || (instalmentIn(description)?.part ?? 1) === 1,
+  );
+}
+
+/** Whether both are parts of purchases, and not the same one. */
+export function areTwoInstalments(one: string, other: string): boolean {
+  const [own, theirs] = [instalmentIn(one), instalmentIn(other)];
+  return own !== null && theirs !== null && own.part !== theirs.part;
+}
+
+export interface BegunPurchase {
+  entry: ImportedEntry;
+  all: number;
+  wholeMinor: number;
+}
+
+/**
+ * Purchases of which a list has the first part, and whose whole price matters: it is above the limit for things that are deducted
+ * at once, or its last parts come after the year.
+ */
+export function begunPurchases(
+  { rows, headerRow, directLimitMinor = null, endDate }: BookList,
+  entries: readonly ImportedEntry[],
+): BegunPurchase[] {
+  const read = instalmentReader(rows, headerRow);
+  const parts = entries.flatMap((entry) => {
+    const instalment = read(entry);
+    return instalment && instalment.all > 1 ? [{ entry, ...instalment }] : [];
+  });
+  return parts.flatMap(({ entry, part, all }) => {
+    const wholeMinor = entry.amountMinor * all;
+    const isDear = directLimitMinor !== null && wholeMinor > directLimitMinor;
+    const isOfYears = addMonths(monthOf(entry.entryDate), all - 1) > monthOf(endDate);
+    return part === 1 && (isDear || isOfYears) ? [{ entry, all, wholeMinor }] : [];
+  });
+}
