@@ -1,7 +1,12 @@
 // What a company's books hold of its passenger cars, of which the law refuses a part (GVK md. 40/5, MTVK md. 14).
 
 import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
-import { namesCar, namesCarsRent, namesLargerVehicle } from '#shared/analiz/defter/larger-vehicles.ts';
+import {
+  namesCar,
+  namesCarsRent,
+  namesLargerVehicle,
+  OPERATES_CARS,
+} from '#shared/analiz/defter/larger-vehicles.ts';
 import { PASSENGER_CAR_COSTS_CODE } from '#shared/analiz/defter/parameters.ts';
 import { type Decimal, ONE, ZERO } from '#shared/money/decimal.ts';
 import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
@@ -11,13 +16,7 @@ import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { isVatInLira, VAT_RATES } from '#shared/sheets/vat-rates.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { capitalized } from '#shared/text/folding.ts';
-import {
-  BURNT_ELSEWHERE,
-  DRIVES_LARGER,
-  OPERATES_CARS,
-  RENTS_CARS,
-  TRADES_IN_CARS,
-} from '../../analiz/defter/car-notes.ts';
+import { BURNT_ELSEWHERE, DRIVES_LARGER, RENTS_CARS, TRADES_IN_CARS } from '../../analiz/defter/car-notes.ts';
 import type { Db } from '../../db/connection.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { costsHeldOn, linesUnder, type MizanSatiri, notDeductibleIn, VEHICLES_ACCOUNT } from './analysis.ts';

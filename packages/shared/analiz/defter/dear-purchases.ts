@@ -257,13 +257,14 @@ export function soldToStrangers<Entry>(
     if (ofParty) return false;
     if (!namesPartyAlone(trade)) {
       const text = normalizeImportText(trade.description);
-      const thing = text.replace(USED, '');
+      const used = text.replace(USED, '');
+      const thing = used.replace(/ (?:satis|satil)\w*(?: .*)?$/, '');
       return (
         (SELLS_VEHICLES.test(name) ||
           mayNameCar(thing) ||
           namesVehicleAlone(thing) ||
-          (thing !== text && mayBeAsset(thing, trade.timesLimit))) &&
-        !namesUpkeep(text) &&
+          (used !== text && mayBeAsset(thing, trade.timesLimit))) &&
+        !namesUpkeep(thing) &&
         trade.timesLimit >= Math.max(most * BEYOND_ANY, leastBeside(count))
       );
     }
