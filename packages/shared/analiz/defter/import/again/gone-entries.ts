@@ -9,8 +9,8 @@ import { partyKey } from '../../../../text/party-key.ts';
 import { type BookEntrySource, SALES_KINDS } from '../../entries.ts';
 import { contentOf, hasHalfOf, LONG_NUMBER, numberOf, type RecordedDocument } from '../book/duplicates.ts';
 import { haveOnePayer } from '../owed/payer-of-dues.ts';
-import { categoryOf } from './typed-entries.ts';
 import { withoutEarlierPurchases } from '../rows/instalments.ts';
+import { categoryOf } from './typed-entries.ts';
 
 interface WrittenEntry extends RecordedDocument {
   createdAt: string;
