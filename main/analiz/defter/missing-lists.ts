@@ -108,13 +108,10 @@ function staffPaidReader(
   return {
     isPayment,
     /** Net wages are as much as a payroll only with the premiums and the tax that were withheld from them (GVK md. 40/1, 94). */
-    isWholePaid: (month: string, least: number, isTaxed: boolean) =>
-      [month, addMonths(month, 1)].some((one) => {
-        const paid = paidIn(one);
-        return (
-          sumOf(paid.filter(isPayment)) > least && paid.some(isPremium) && (!isTaxed || paid.some(isTax))
-        );
-      }),
+    isWholePaid: (month: string, least: number, isTaxed: boolean) => {
+      const paid = paidIn(month);
+      return sumOf(paid.filter(isPayment)) > least && paid.some(isPremium) && (!isTaxed || paid.some(isTax));
+    },
     isPaidAfter: (month: string, least: number) =>
       [...entriesIn.keys()].some(
         (one) =>
@@ -148,6 +145,7 @@ export function missingListsReader(
     file: LoadedFile,
     isOfIt: (other: LoadedFile) => boolean,
     before: readonly string[],
+    first: string,
   ) {
     const [what] = file.holds;
     const usual = before.flatMap(filesIn).filter((one) => !isOfIt(one));
@@ -182,11 +180,16 @@ export function missingListsReader(
     const isTaxed = before
       .flatMap((month) => entriesIn.get(month) ?? [])
       .some((entry) => isOwn(entry) && entry.withholdingMinor > 0);
+    const isWhole = (month: string) => staff.isWholePaid(month, least * A_PART, isTaxed);
+    // Where the first month's own payments were those of the payroll before it, each month is paid in the next one; December's
+    // wages are a cost of their own year.
+    const isPaidWhole = (month: string) =>
+      isWhole(first) ? isWhole(month) : isWhole(addMonths(month, 1)) && !month.endsWith('-12');
     return (month: string) =>
       sumIn(month, isOther) - usually > least * A_PART ||
       (what === 'bordro' &&
         (sumIn(month, (entry) => !isOwn(entry) && staff.isPayment(entry)) > least * MOST_NET ||
-          staff.isWholePaid(month, least * A_PART, isTaxed))) ||
+          isPaidWhole(month))) ||
       isOfTwo(addMonths(month, -1)) ||
       isOfTwo(addMonths(month, 1));
   }
@@ -225,10 +228,10 @@ export function missingListsReader(
     // Whose workers are still paid has forgotten their payroll, however long ago.
     const isForgotten = file.holds[0] === 'bordro' && staff.isPaidAfter(first, least * A_PART);
     if (since.every(isGone) && !isForgotten) return [];
-    const cameOtherwise = otherwiseReader(file, isOfIt, before);
+    const cameOtherwise = otherwiseReader(file, isOfIt, before, first);
     const months = isForgotten ? monthRange(first, lastMonth) : since;
-    const end = months.findIndex((month) => !isGone(month) || cameOtherwise(month));
-    return end < 0 ? months : months.slice(0, end);
+    const end = months.findIndex((month) => !isGone(month) || (!isForgotten && cameOtherwise(month)));
+    return (end < 0 ? months : months.slice(0, end)).filter((month) => !cameOtherwise(month));
   }
 
   return ({ startDate, endDate }: Days, today: string, isOfCompany: (month: string) => boolean) => {
