@@ -557,6 +557,13 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     '2027-01-04',
   ],
   [
+    'two taxes in one sum, of which a correction has lowered one since',
+    [...BOTH, ['kdv1', '2026-10', '2026-12-05', 9_120.35]],
+    [`${DAY};VERGİ TAHSİLATI;-25856,25`],
+    0,
+    ['fazla'],
+  ],
+  [
     'nothing of what is recorded before the returns, and rounded up',
     BOTH,
     [],

@@ -2,6 +2,7 @@
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { type MadePayment, sumOfPayments, withoutEarlierDuties } from '#shared/takvim/vergi/paid-tax.ts';
 import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
+import { dutiesAmong } from '../../asked-sums.ts';
 import type { TaxDeadlineRow } from '../../tax-calendar.ts';
 import type { AskedTaxes, Asks } from '../asked/asked-taxes.ts';
 import type { HandPayment } from '../payments/by-hand.ts';
@@ -81,6 +82,26 @@ function taxesOfJustAsMuch(asked: AskedTaxes, taxes: readonly SharingTax[]): Rea
   return justFor;
 }
 
+/** What a payment was for each of its taxes where it is just what they asked for then, and a correction has lowered one since. */
+function partsBeforeCorrection(
+  asked: AskedTaxes,
+  taxes: readonly SharingTax[],
+): ReadonlyMap<string, ReadonlyMap<SharingTax, number>> {
+  const isLowered = (tax: SharingTax) =>
+    Math.max(0, ...asked.askedBefore(tax.deadline)) > (asked.toPayOf(tax.deadline) ?? 0);
+  const items = new Set(taxes.filter(isLowered).flatMap(({ shared }) => shared.map(({ item }) => item)));
+  return new Map(
+    [...items].flatMap((item) => {
+      const day = item.settledOn;
+      const its = day ? taxes.filter((tax) => isOf(tax, item)) : [];
+      const slips = its.map(({ deadline }) => asked.askedOn(deadline, day ?? ''));
+      const duties = dutiesAmong(slips, item.amountMinor - slips.reduce((sum, { minor }) => sum + minor, 0));
+      if (!duties || !its.length) return [];
+      return [[item.id, new Map(its.map((tax, at) => [tax, (slips[at]?.minor ?? 0) + (duties[at] ?? 0)]))]];
+    }),
+  );
+}
+
 /**
  * A payment that covers several taxes pays no more of them than its own amount: the one that asks for just as much, else
  * the earliest first. What the office has paid isn't in it, unless both together are more than the taxes.
@@ -93,6 +114,7 @@ export function sharesOf(
 ): ReadonlyMap<HandPayment, number> {
   const taxes = sharingTaxes(asked, payments);
   const justFor = taxesOfJustAsMuch(asked, taxes);
+  const before = partsBeforeCorrection(asked, taxes);
   const isBesideOffice = (item: CashflowItemRow) =>
     taxes
       .filter((tax) => isOf(tax, item))
@@ -113,6 +135,7 @@ export function sharesOf(
       const share = isOfAnother
         ? 0
         : (provenPart(item, deadline) ??
+          before.get(item.id)?.get(tax) ??
           Math.max(0, Math.min(own, item.amountMinor - (spent.get(item.id) ?? 0))));
       shares.set(payment, share);
       spent.set(item.id, (spent.get(item.id) ?? 0) + share);
