@@ -37,6 +37,15 @@ function keepTogether(sqlite: DatabaseSync, error: unknown): void {
   sqlite.exec('BEGIN');
 }
 
+/** How often writes were taken back, which SQLite's own counters don't tell. */
+const takenBack = new WeakMap<DatabaseSync, number>();
+
+/** `command` is a ROLLBACK, of the transaction or to one of its savepoints. */
+function takeBack(sqlite: DatabaseSync, command = 'ROLLBACK'): void {
+  sqlite.exec(command);
+  takenBack.set(sqlite, (takenBack.get(sqlite) ?? 0) + 1);
+}
+
 /** A prepared statement whose failures carry SQLite's own code names. */
 export class PreparedStatement {
   readonly #sqlite: DatabaseSync;
@@ -97,6 +106,14 @@ class StatementCache {
   /** Whether what is written may still be taken back. */
   get isInTransaction(): boolean {
     return this.#sqlite.isTransaction;
+  }
+
+  get timesTakenBack(): number {
+    return takenBack.get(this.#sqlite) ?? 0;
+  }
+
+  takeBackTo(savepoint: string): void {
+    takeBack(this.#sqlite, `ROLLBACK TO ${savepoint}`);
   }
 
   prepare(sql: string): PreparedStatement {
@@ -189,7 +206,7 @@ export function withTransaction<T>(handle: Pick<DatabaseHandle, 'sqlite'>, step:
     sqlite.exec('COMMIT');
     return result;
   } catch (error) {
-    if (sqlite.isTransaction) sqlite.exec('ROLLBACK');
+    if (sqlite.isTransaction) takeBack(sqlite);
     throw nameSqliteError(transaction.endedBy ?? error);
   } finally {
     inTransaction.delete(sqlite);

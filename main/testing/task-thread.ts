@@ -26,9 +26,10 @@ const testTasks = {
   leave(code: number) {
     process.exit(code);
   },
-  /** Dies once it has answered. */
-  leaveAfterwards() {
+  /** Dies once it has answered; a long answer is still being taken then. */
+  leaveAfterwards(rowCount: number) {
     setImmediate(() => process.exit(1));
+    return Array.from({ length: rowCount }, (_, row) => [row]);
   },
   /** Holds so many bytes when it answers. */
   hold(mb: number) {

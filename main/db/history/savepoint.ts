@@ -13,7 +13,7 @@ export function savepointIcinde<T>(db: Db, name: string, step: () => T): Savepoi
     send('RELEASE');
     return { ok: true, value };
   } catch (error) {
-    send('ROLLBACK TO');
+    db.statements.takeBackTo(name);
     send('RELEASE');
     return { ok: false, error };
   }

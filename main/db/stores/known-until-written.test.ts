@@ -1,21 +1,29 @@
 import { expect, test } from 'vitest';
-import { testBooks } from '../../testing/test-books.ts';
-import { testDatabase } from '../../testing/test-core.ts';
-import { withTransaction } from '../connection.ts';
+import { type DatabaseHandle, openDatabase, withTransaction } from '../connection.ts';
+import { savepointIcinde } from '../history/savepoint.ts';
 import { knownUntilWritten } from './known-until-written.ts';
 
-test('what was learnt of a write that is taken back is forgotten with it', () => {
-  const database = testDatabase();
-  const books = testBooks(database);
-  const answers = knownUntilWritten<number>();
-  const undone = () =>
-    withTransaction(database, () => {
-      books.company('ADA');
-      answers(database.db).set('companies', 1);
-      throw new Error('undone');
-    });
-  expect(undone).toThrow('undone');
-  expect(answers(database.db).get('companies')).toBeUndefined();
-  answers(database.db).set('companies', 0);
-  expect(answers(database.db).get('companies')).toBe(0);
-});
+const ways: Record<string, (handle: DatabaseHandle, step: () => void) => void> = {
+  transaction: withTransaction,
+  savepoint: ({ db }, step) => void savepointIcinde(db, 'adim', step),
+};
+
+test.each(Object.keys(ways))(
+  'what was learnt of a write that its %s takes back is forgotten with it',
+  (way) => {
+    const handle = openDatabase();
+    handle.sqlite.exec('CREATE TABLE t (x)');
+    const answers = knownUntilWritten<number>();
+    const undone = () =>
+      ways[way]?.(handle, () => {
+        handle.sqlite.exec('INSERT INTO t VALUES (1)');
+        answers(handle.db).set('rows', 1);
+        throw new Error('undone');
+      });
+    if (way === 'transaction') expect(undone).toThrow('undone');
+    else undone();
+    expect(answers(handle.db).get('rows')).toBeUndefined();
+    answers(handle.db).set('rows', 0);
+    expect(answers(handle.db).get('rows')).toBe(0);
+  },
+);

@@ -1,15 +1,12 @@
 import type { Db } from '../connection.ts';
 
-/** Differs after every write, by this connection or by another one, and after a record's write is taken back. */
+/** Differs after every write, by this connection or by another one, and after one is taken back. */
 const stateOf = (db: Db): string =>
-  String(
+  `${db.statements.timesTakenBack}|${
     db.statements
-      .prepare(
-        `SELECT total_changes() || '|' || coalesce((SELECT max(rowid) FROM record_history), 0) || '|' ||
-           (SELECT data_version FROM pragma_data_version) AS state`,
-      )
-      .get()?.state,
-  );
+      .prepare("SELECT total_changes() || '|' || (SELECT data_version FROM pragma_data_version) AS state")
+      .get()?.state
+  }`;
 
 /** Answers of each database by a key, until anything is written: a list asks the same for many of its rows. */
 export function knownUntilWritten<Value>(): (db: Db) => Map<string, Value> {

@@ -53,9 +53,14 @@ export async function runThread<Progress extends unknown[]>(task: ThreadTask<Pro
       resolve(takePieces(message, pieces));
     } else reject(errorOf(message));
   });
-  thread.on('error', reject);
-  thread.on('exit', (code) => reject(errorOf({ name: 'Exit', message: `${task.lostMessage}${code}).` })));
-  const watch = task.bytesMb ? watchBytes(thread, task.bytesMb, reject) : undefined;
+  // It may also fail after its answer, while the answer's long lists are still taken.
+  const fail = (error: Error) => {
+    mayRest = false;
+    reject(error);
+  };
+  thread.on('error', fail);
+  thread.on('exit', (code) => fail(errorOf({ name: 'Exit', message: `${task.lostMessage}${code}).` })));
+  const watch = task.bytesMb ? watchBytes(thread, task.bytesMb, fail) : undefined;
   try {
     thread.postMessage(start, [port2, ...buffers, ...given]);
     return await promise;

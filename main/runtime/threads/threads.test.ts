@@ -61,13 +61,16 @@ test('a thread that has answered waits for the next task, unless it failed or st
   expect([first, one, other]).not.toContain(large);
   expect(await held(0)).not.toBe(large);
   // One that dies while it rests is replaced.
-  await worker.run('leaveAfterwards', undefined);
+  await worker.run('leaveAfterwards', 0);
+  await vi.waitFor(async () => expect(await held(0)).toBeGreaterThan(large));
+  // So is one that dies before all of its answer was taken.
+  expect(await worker.run('leaveAfterwards', 100_000)).toHaveLength(100_000);
   await vi.waitFor(async () => expect(await held(0)).toBeGreaterThan(large));
 });
 
 test('a kept thread that dies between two tasks is replaced; a closed one runs nothing more', async () => {
   const kept = new KeptThread(threadFile('main/testing/task-thread.ts', ''), 'Bitti (kod ');
-  await kept.run('leaveAfterwards', null);
+  await kept.run('leaveAfterwards', 0);
   await vi.waitFor(() => expect(kept.isAlive).toBe(false));
   await expect(kept.run('refuse', 'Mizan')).rejects.toMatchObject({ code: 'DOGRULAMA' });
   const hanging = expect(kept.run('hang', null)).rejects.toThrow('Bitti (kod 1).');
