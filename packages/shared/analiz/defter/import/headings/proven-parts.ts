@@ -9,6 +9,7 @@ import { withColumns } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { nounOf } from '../kinds/vat-remarks.ts';
 import { HOLDS_MEASURES, NO_KIND, OPENING, PAID_BY, PAID_OR_SOLD, RESULT, RETURNED } from '../kinds/words.ts';
+import { LEFT, SHARED } from '../orders/kept-back.ts';
 import { WITHIN_WAGE as WITHIN } from '../payroll/names.ts';
 import { CATEGORY_SYNONYMS, COST_NAMED, kindNamed, numberIn, synonymLookup } from './cells.ts';
 import type { BookImportColumn } from './columns.ts';
@@ -24,6 +25,8 @@ export const MAYBE_COST = `${WITHIN}${WITHIN}gideri`;
 /** "Toplam Satış", "Ciro", "Z Toplamı": all that a day brought. */
 const TURNOVER =
   /^(?:(?:gunluk|gun|z|genel|toplam) )*(?:ciro|hasilat|satis|toplam)(?:su|i|lar|lari)?(?: (?:toplami?|tutari?|geliri))?$|^toplam gelir(?:ler)?$|^gelir(?:ler)? toplami$/;
+/** Whatever was earned is in it. */
+const ALL_EARNED = /^toplam gelir(?:ler)?$|^gelir(?:ler)? toplami$/;
 /** It may as well be what came in cash alone. */
 const BARE = /^(?:satis|hasilat|alis|alim|gider|masraf|harcama)(?:lar|ler)?$/;
 /** "Kartlı Satış", "Sigara Cirosu", "Salon geliri" */
@@ -40,6 +43,11 @@ const ALL_SPENT =
 /** "Sigara Alışı", "KDV’li Gider", "Kartla Ödenen", "Faturalı" */
 const SOME_SPENT =
   /\w (?:alis|alim|gider|masraf|harcama)(?:i|lar|ler|lari|leri)?$|\boden(?:en|di)\b|^fatura|^(?:nakit|pesin|kart|veresiye|havale|banka)/;
+/** How some of it was paid: "Kira Gideri" beside "Gider" may as well be another cost. */
+const PAID_SOMEHOW = /\boden(?:en|di)\b|^fatura|^kdv ?li|^(?:nakit|pesin|kart|veresiye|havale|banka)/;
+/** What a shop earns beside its sales is in none of them. */
+const OTHER_INCOME =
+  /\b(?:kira|faiz|komisyon|prim|destek|hibe|tesvik|aidat|bagis|reklam|demirbas|arac|hurda|(?:kur|vade|fiyat) fark)\w*(?: \w+)?$/;
 /** Its user has told that it is in no total. */
 const APART = /\bayri\b/;
 /** What came of a fee, in whatever words, or what was let off or withheld of it. */
@@ -103,7 +111,8 @@ function onlyChoice(
 const partsOf = ({ below, money, texts }: Table, whole: number): readonly number[] =>
   onlyChoice(
     money.filter(
-      (column) => column !== whole && ![RESULT, RETURNED].some((name) => name.test(texts[column] ?? '')),
+      (column) =>
+        column !== whole && ![RESULT, RETURNED, LEFT, SHARED].some((name) => name.test(texts[column] ?? '')),
     ),
     (parts) => parts.length > 1 && below.every((row) => sumOf(row, parts).eq(numberIn(row, whole))),
   ) ?? [];
@@ -163,10 +172,11 @@ function partOfCosts({ texts, below, money }: Table): Proof | null {
   const textOf = (column: number) => texts[column] ?? '';
   const [whole, another] = money.filter((column) => ALL_SPENT.test(textOf(column)));
   const open = money.filter((column) => column !== whole);
+  const part = BARE.test(textOf(whole ?? -1)) ? PAID_SOMEHOW : SOME_SPENT;
   return whole !== undefined &&
     another === undefined &&
     open.length > 0 &&
-    open.every((column) => SOME_SPENT.test(textOf(column)) && !APART.test(textOf(column))) &&
+    open.every((column) => part.test(textOf(column)) && !APART.test(textOf(column))) &&
     below.every((row) => sumOf(row, open).lte(numberIn(row, whole)))
     ? { names: new Map(), whole, open }
     : null;
@@ -196,7 +206,10 @@ function costOfFee({ texts, below, money }: Table, fee: number): Proof | null {
 function proofOf(table: Table): Proof | null {
   const { texts, below } = table;
   const textOf = (column: number) => texts[column] ?? '';
-  if (table.money.some((column) => APART.test(textOf(column)))) return null;
+  const isApart = (column: number) =>
+    APART.test(textOf(column)) || (OTHER_INCOME.test(textOf(column)) && !isCost(textOf(column)));
+  const isAllIncome = table.money.some((column) => ALL_EARNED.test(textOf(column)));
+  if (!isAllIncome && table.money.some(isApart)) return null;
   const till = tillOf(table);
   const balances = till ? [till.opening, till.rest] : [];
   const money = table.money.filter((column) => !balances.includes(column));
@@ -226,12 +239,17 @@ function proofOf(table: Table): Proof | null {
   }
   const parts = partsOf({ ...table, money }, whole);
   const ofCash = till?.came.some((column) => column === whole || parts.includes(column)) ? till : null;
-  const spent = spentOf({ ...table, money }, [whole, ...parts]) ?? ofCash;
-  if (mayBeCosts(parts.map(textOf))) return ofTill;
+  const spent =
+    spentOf({ ...table, money: money.filter((column) => !parts.includes(column)) }, [whole]) ??
+    spentOf({ ...table, money }, [whole, ...parts]) ??
+    ofCash;
+  if (!spent && mayBeCosts(parts.map(textOf))) return ofTill;
   const isLetOff = (column: number) => RETURNED.test(textOf(column));
   // A discount was taken off before its sales came to the turnover.
   const within = [...parts, ...(parts.length ? money.filter(isLetOff) : []), ...(spent ? [spent.rest] : [])];
-  for (const column of within) names.set(column, WITHIN);
+  // Of two names that say nothing one may be what is left of the other.
+  const areTold = spent !== null || parts.some((column) => isSold(textOf(column)) || isCost(textOf(column)));
+  for (const column of within) names.set(column, areTold || !parts.includes(column) ? WITHIN : MAYBE_WITHIN);
   const others = money.filter(
     (column) => column !== whole && !names.has(column) && !spent?.costs.includes(column),
   );
@@ -239,7 +257,9 @@ function proofOf(table: Table): Proof | null {
     !isCost(textOf(column)) && !RESULT.test(textOf(column)) && !isLetOff(column);
   const open = others.filter((column) => isOpen(column) || (spent && !bearsCost(textOf(column))));
   const isUnexplained = !spent && money.some((column) => RESULT.test(textOf(column)) || isLetOff(column));
-  const isWithin = below.every((row) => sumOf(row, open).lte(numberIn(row, whole)));
+  // Beside "Satış" services bring money of their own.
+  const areOther = BARE.test(textOf(whole)) && open.some((column) => /\bgelir/.test(textOf(column)));
+  const isWithin = !areOther && below.every((row) => sumOf(row, open).lte(numberIn(row, whole)));
   // All that was spent holds each cost: where others are more, they are none.
   const total = others.find((column) => COSTS_TOTAL.test(textOf(column)));
   const costs = others.filter((column) => column !== total && isCost(textOf(column)));
@@ -271,6 +291,7 @@ const PARTIES: readonly (BookImportColumn | undefined)[] = ['counterparty', 'doc
 
 /** "Gündüz" and "Gece" are what its user sold or bought: whichever he chooses. */
 const isUnnamed = (text: string): boolean =>
+  isSold(text) ||
   ![RESULT, RETURNED, OPENING, OPENS, HOLDS_MEASURES, NO_KIND].some((other) => other.test(text));
 
 /** Whether a heading alone tells that its amounts are in the whole. */

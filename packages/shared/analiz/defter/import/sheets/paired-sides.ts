@@ -1,6 +1,6 @@
 // A page with both sides beside each other may head what was received and what was spent by their side alone, and the
 // amounts behind them both by "Tutar".
-import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind } from '../../entries.ts';
@@ -79,7 +79,9 @@ export function withCostsNamed(sheet: SheetData): SheetData {
   const at = datedHeadingsOf(rows);
   const headings = Array.from(rows[at] ?? []);
   const texts = headings.map(normalizeImportText);
-  const below = rows.slice(at + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const below = rows
+    .slice(at + 1)
+    .filter((row) => row.some((cell) => readDate(cell)) && !row.some(namesTotal));
   const taken = texts.findIndex((text, column) => TAKINGS.test(text) && holdsAmounts(below, column));
   const amount = texts.findIndex((text, column) => column > taken && OF_TEXT.test(text));
   const text = amount - 1;

@@ -143,7 +143,10 @@ function drawTakings(lot: Lot): DrawnList {
   const layout = lot.of(['total', 'all', 'all', 'some', 'some', 'parts']);
   // Alone beside a turnover "Yedek Parça" is what was bought.
   const named = parting === PARTED[4] ? parts.map((one) => ({ ...one, name: `${one.name} Satışı` })) : parts;
-  const shown = layout === 'some' ? named.toSpliced(lot.below(parts.length), 1) : parts;
+  const shown = (layout === 'some' ? named.toSpliced(lot.below(parts.length), 1) : parts).map((one) => ({
+    ...one,
+    is: 'sil' as const,
+  }));
   const isLast = lot.once(2);
   const takings =
     layout === 'total'
@@ -291,9 +294,11 @@ function drawInvoices(lot: Lot): DrawnList {
 
 const COSTS_PARTED: readonly [readonly [Names, Names], ...(readonly [Names, Names])[]] = [
   [
-    ['Toplam Alış', 'Alış', 'Toplam'],
+    ['Toplam Alış', 'Toplam'],
     ['Sigara Alışı', 'Veresiye Alış', 'Kartla Ödenen'],
   ],
+  // Beside "Alış" that of cigarettes may be another.
+  [['Alış'], ['Veresiye Alış', 'Kartla Ödenen']],
   [
     ['Toplam Gider', 'Gider', 'Toplam Masraf'],
     ['KDV’li Gider', 'Kartla Ödenen', 'Faturalı', 'Nakit Ödenen'],

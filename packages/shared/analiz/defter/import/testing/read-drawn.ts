@@ -59,7 +59,9 @@ function answered({ rows, answers }: Pick<DrawnList, 'rows' | 'answers'>, doubts
   const headings = rows[at] ?? [];
   const told = headings.map((cell) => {
     const name = String(cell ?? '');
-    return doubts.some((text) => text.split(/[“”,:.] ?/).includes(name)) ? answers[name] : undefined;
+    return doubts.some((text) => [`: ${name}`, `, ${name}`, `“${name}”`].some((one) => text.includes(one)))
+      ? answers[name]
+      : undefined;
   });
   return rows.map((row, index) =>
     index < at

@@ -90,7 +90,7 @@ export function costsAsked(told: ToldList, areAllSpent: boolean): Remark[] {
       told,
       costs,
       'Gider sayılan sütunların (toplam {toplam}) başlığı gider olduğunu söylemiyor: {sütunlar}.',
-      'Gelirse başlığına “geliri” ekleyip, ortakların kendileri için aldığı ya da bankaya yatırılan paraysa sütunu silip dosyayı yeniden seçin.',
+      'Gelirse başlığına “geliri” ekleyip, yanındaki gelirin bir bölümü, ortakların kendileri için aldığı ya da bankaya yatırılan paraysa sütunu silip dosyayı yeniden seçin.',
     ),
     ...askOf(
       told,
