@@ -170,7 +170,9 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
         : mayBeInAnnualTax
           ? 'ödenmeden mahsup edildiyse vergiyi'
           : 'ödenmediyse vergiyi';
-    const open = `Son günü ${formatDate(deadline.dueDate)} idi; beyan edilen verginin ${formatMoneyMinor(minor, 'TRY')} tutarının${alsoUnpaid(later)} ödemesi`;
+    const isDuty = [unpaid, ...later].every((one) => one.isDuty);
+    const tax = isDuty ? 'damga vergisi' : 'vergisi';
+    const open = `Son günü ${formatDate(deadline.dueDate)} idi; ${isDuty ? 'beyannamenin damga vergisinin' : 'beyan edilen verginin'} ${formatMoneyMinor(minor, 'TRY')} tutarının${alsoUnpaid(later)} ödemesi`;
     const offset = creditMinor
       ? ` Başka bir vergi ${formatMoneyMinor(creditMinor, 'TRY')} fazla ödenmiş görünüyor: bu vergi ondan mahsup edildiyse nakit planına “fazla ödemeden mahsup” açıklamasıyla kaydedin.`
       : '';
@@ -181,7 +183,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       tellCompany(company, deadline, `${ofYear(deadline)}${UNPAID}`, {
         severity: 'uyari',
         causes: null,
-        title: `${deadline.title} — vergisi ödendi mi?`,
+        title: `${deadline.title} — ${tax} ödendi mi?`,
         body: `${open} ${unseen.length ? 'bankada görünmüyor' : 'kayıtlı değil'}.${missingStatementText(missing)}${unseen.map(unseenPaymentText).join('')}${annual}${offset}${inBank} ${toPay} gecikmeden ödeyin (6183 md. 51).${toRecord(company)}`,
       });
       continue;
@@ -190,8 +192,8 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       severity: 'kritik',
       causes: later.map((one) => one.deadline.id).join(' ') || null,
       title: later.length
-        ? `${deadline.title} — bu ve sonraki ${later.length} dönemin vergisi, toplam ${sum}, ödenmemiş görünüyor`
-        : `${deadline.title} — vergisi ${moved ? 'tam ' : ''}ödenmemiş görünüyor`,
+        ? `${deadline.title} — bu ve sonraki ${later.length} dönemin ${tax}, toplam ${sum}, ödenmemiş görünüyor`
+        : `${deadline.title} — ${tax} ${moved ? 'tam ' : ''}ödenmemiş görünüyor`,
       body: `${open} ${sentBackOn ? `${formatDate(sentBackOn)} günü bankadan geri gelmiş görünüyor` : 'kayıtlı değil, öteki vergi ödemeleri kayıtlı'}.${inBank} ${moved ? 'kalanına' : 'ödenmediyse'} her ay gecikme zammı işler (6183 md. 51), gecikmeden ödeyin.${toRecord(company)}`,
     });
   }

@@ -564,6 +564,29 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     ['fazla'],
   ],
   [
+    'taxes with their stamp duties, and not that of a VAT return between them without a tax',
+    [
+      ['kdv1', '2026-09', '2026-10-20', 5_000.3],
+      ['kdv1', '2026-10', '2026-11-20', 0],
+      ['kdv1', '2026-11', '2026-12-20', 4_000.2],
+    ],
+    ['28.10.2026;VERGİ TAHSİLATI;-5791,30', '28.12.2026;VERGİ TAHSİLATI;-4791,20'],
+    791,
+    ['ödenmemiş'],
+    [],
+    '2027-01-04',
+  ],
+  [
+    'a tax with the stamp duty of a VAT return that had nothing to pay',
+    [
+      ['kdv1', '2026-10', '2026-11-20', 0],
+      ['muhtasar', '2026-10', '2026-11-20', 3_000],
+    ],
+    [`${DAY};VERGİ TAHSİLATI;-4730,70`],
+    0,
+    [],
+  ],
+  [
     'nothing of what is recorded before the returns, and rounded up',
     BOTH,
     [],

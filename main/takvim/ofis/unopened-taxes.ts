@@ -81,8 +81,7 @@ export function unopenedTaxes(
         (!deadline.ofShortYear && rowIdsOf(deadline.id).some((id) => opened.has(`${client.id} ${id}`))) ||
         byHand.get(companyId)?.some((work) => isOfDeadline(work, deadline));
       return deadlines.flatMap((deadline): UnopenedTax | [] => {
-        const toPayMinor = toPayOf(companyId, deadline);
-        if (toPayMinor === 0 || (toPayMinor === null && !filingOf(companyId, deadline))) return [];
+        if (toPayOf(companyId, deadline) === null && !filingOf(companyId, deadline)) return [];
         if (!holdsOn(engagedFor(client), deadline.dueDate) || isOpened(deadline)) return [];
         if (!owesTax(db, company, deadline)) return [];
         const { isSettled, unpaidMinor } = stateOf(companyId, deadline);

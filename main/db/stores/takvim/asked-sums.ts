@@ -198,7 +198,9 @@ export function askedSums(
       return slips.flatMap(({ filedAt, minor }, at) => {
         const duties = filedAt ? dutiesOf({ kind, otherTax }, filedAt) : [];
         const addedMinor = minor - (slips[at - 1]?.minor ?? minor);
-        return [minor, addedMinor].flatMap((askedMinor) =>
+        // Without a tax a return's slip asks for its stamp duty.
+        const [dutyMinor = 0] = minor || slips.length > 1 ? [] : duties;
+        return [minor || dutyMinor, addedMinor].flatMap((askedMinor) =>
           askedMinor > 0
             ? {
                 companyId,
@@ -206,7 +208,7 @@ export function askedSums(
                 after,
                 last,
                 minor: askedMinor,
-                duties,
+                duties: dutyMinor ? [] : duties,
                 dueDate,
                 filedAt,
                 areExpected: filedAt !== null && areExpectedOn(filedAt),

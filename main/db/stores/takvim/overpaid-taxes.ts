@@ -68,6 +68,8 @@ interface Unpaid {
   minor: number;
   /** The cash plan expects its payment, though on a day that has passed. */
   isPlanned: boolean;
+  /** The return asks for no tax, but for its stamp duty. */
+  isDuty: boolean;
 }
 
 export interface UnpaidTax extends Unpaid {
@@ -269,6 +271,7 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
               deadline,
               minor,
               isPlanned,
+              isDuty: one.toPayMinor === 0,
               sentBackOn,
               perhaps,
               creditMinor: offsetMinor,

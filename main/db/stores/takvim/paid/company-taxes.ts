@@ -23,6 +23,7 @@ import { annualDayOf, inAnnualTax } from './state/annual-tax.ts';
 import { stillTooMuch } from './state/credits.ts';
 import { premiumsInLedger, taxesInLedger } from './state/in-ledger.ts';
 import { lateOf } from './state/late.ts';
+import { unpaidNilDuty } from './state/nil-duty.ts';
 import { isMade, PaidTaxes, type TaxPayment } from './state/paid-taxes.ts';
 import { stateAsPaid, type TaxState } from './state/tax-state.ts';
 import { unseenInBank } from './state/unseen-in-bank.ts';
@@ -247,6 +248,13 @@ export class CompanyTaxes {
     };
   }
 
+  /** What a return without a tax still owes. */
+  #withNilDuty(deadline: Deadline, state: TaxState): TaxState {
+    if (state.toPayMinor !== 0 || state.unpaidMinor !== 0 || state.payments.length) return state;
+    const minor = unpaidNilDuty(this.open, deadline);
+    return minor ? { ...state, isSettled: false, unpaidMinor: minor, unplannedMinor: minor } : state;
+  }
+
   /** Of the staff's premiums all months together tell for which each payment is. */
   get #ofPremiums(): ReadonlyMap<string, TaxState> {
     const { db, moved } = this.#sources;
@@ -277,7 +285,9 @@ export class CompanyTaxes {
         ? this.#unseenPremiums.find(({ on }) => isPremiumPaidOn(on, deadline.dueDate))
         : undefined;
     if (premium && unseenInBank) return { ...premium, unseenInBank };
-    return premium ?? this.#withoutCredits(deadline, this.#withLedger(deadline, this.#stateAsPaid(deadline)));
+    if (premium) return premium;
+    const state = this.#withNilDuty(deadline, this.#withLedger(deadline, this.#stateAsPaid(deadline)));
+    return this.#withoutCredits(deadline, state);
   }
 
   lateOf(deadline: Deadline): LateTax | null {

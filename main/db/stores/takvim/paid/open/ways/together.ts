@@ -19,6 +19,12 @@ interface OpenSlip extends DueSlip {
   deadline: TaxDeadlineRow;
 }
 
+/** Of a return without a tax its slip still asks for the stamp duty. */
+function dutyOfNil(open: OpenTaxes, deadline: TaxDeadlineRow): number[] {
+  const isNil = open.asked.toPayOf(deadline) === 0 && !open.asked.askedBefore(deadline).length;
+  return isNil && !open.madeFor(deadline).length ? open.asked.dutiesFor(deadline).slice(0, 1) : [];
+}
+
 /** What slips had left to pay on a payment's day beside others, the latest first. */
 function openOn(open: OpenTaxes, item: CashflowItemRow, named: readonly TaxDeadlineRow[]): OpenSlip[] {
   const { asked, payments } = open;
@@ -26,11 +32,17 @@ function openOn(open: OpenTaxes, item: CashflowItemRow, named: readonly TaxDeadl
   const isNear = ({ dueDate }: TaxDeadlineRow) =>
     addMonthsClamped(dueDate, MONTHS_LATE) >= day && dueDate <= addDays(day, UNPAID_TAX_TOLD_DAYS.value);
   const taxes = new Set(named.map(returnKey));
+  // The duty of a return without a tax is paid with whatever else is due.
+  const mayPay = (deadline: TaxDeadlineRow) =>
+    !taxes.size || taxes.has(returnKey(deadline)) || asked.toPayOf(deadline) === 0;
   return payments.deadlines
-    .filter((deadline) => isNear(deadline) && (!taxes.size || taxes.has(returnKey(deadline))))
+    .filter((deadline) => isNear(deadline) && mayPay(deadline))
     .flatMap((deadline): OpenSlip | [] => {
       const slip = payments.hasSlip(item, deadline) ? asked.slipOn(deadline, day) : undefined;
-      if (!slip?.minor) return [];
+      if (!slip) return [];
+      const nil = dutyOfNil(open, deadline);
+      if (nil.length) return { deadline, minor: nil[0] ?? 0, duties: [], dueDate: undefined };
+      if (!slip.minor) return [];
       const others = open.madeFor(deadline, item);
       const isWhole = open.paidBy(deadline, others) >= (asked.toPayOf(deadline) ?? 0);
       const until = others.filter((other) => dayOf(other) <= day);
@@ -71,8 +83,12 @@ export function sharesOfOpen(
     const isOfNamed = !named.length || named.some((deadline) => deadlines.includes(deadline));
     // Of more slips a rounded sum is sooner or later some.
     if (how === 'rounded' && some.length > 2) return undefined;
-    const isLate = deadlines.some(({ dueDate }) => dueDate < day);
-    const shares = isOfNamed && isLate && sharesTogether(some, item.amountMinor, { day, surcharges }, how);
+    const isTax = deadlines.some((one) => open.asked.toPayOf(one));
+    // What was due together is known by its whole slips.
+    const isOther =
+      some.length === 1 || deadlines.some((one) => one.dueDate < day || !open.asked.toPayOf(one));
+    const shares =
+      isOfNamed && isTax && isOther && sharesTogether(some, item.amountMinor, { day, surcharges }, how);
     if (shares)
       return some.length > 1 ? new Map(deadlines.map((one, at) => [one, shares[at] ?? 0])) : undefined;
   }
