@@ -37,6 +37,7 @@ test.each([
     0,
   ],
   ['Hasılat;Gider;Tutar', '4.120,50;Süt;640|3.980,25;Kira;22.000|5.120;;', 13_220.75, 22_640, 0],
+  ['Gelir;Mazot;Toplam Gider', '900;120;120|800;0;450', 1700, 120, 1],
   ['Nakit;Kart;Toplam', '100,50;200;300,50|300;50,25;350,25|400;20;420|500;60,75;', 1631.5, 0, 0],
 ])('what a day brought counts once: %s', (headings, rows, income, cost, questions) => {
   expect(sumsOf(headings, rows, 'emtia_satis')).toEqual([income, cost, questions]);

@@ -202,6 +202,15 @@ function costOfFee({ texts, below, money }: Table, fee: number): Proof | null {
     : null;
 }
 
+/** "Toplam Gider" that no column beside it is a part of: all that was spent holds each cost, and where others are more, they are none. */
+function totalOfItsOwn({ texts, below, money }: Table): number | undefined {
+  const total = money.find((column) => COSTS_TOTAL.test(texts[column] ?? ''));
+  const costs = money.filter((column) => column !== total && isCost(texts[column] ?? ''));
+  const areInTotal =
+    costs.length > 0 && below.every((row) => sumOf(row, costs).lte(numberIn(row, total ?? -1)));
+  return areInTotal ? undefined : total;
+}
+
 /** What its rows show of a list of days, fees or orders; null where they prove nothing. */
 function proofOf(table: Table): Proof | null {
   const { texts, below } = table;
@@ -221,11 +230,8 @@ function proofOf(table: Table): Proof | null {
   if (whole === undefined) {
     const ofCosts = partOfCosts({ ...table, money });
     if (ofCosts) return ofCosts;
-    // All that was spent holds each cost: where others are more, they are none.
-    const total = money.find((column) => COSTS_TOTAL.test(textOf(column)));
-    const others = money.filter((column) => column !== total);
-    if (total !== undefined && !below.every((row) => sumOf(row, others).lte(numberIn(row, total))))
-      return { names: names.set(total, 'Gider'), open: [] };
+    const total = totalOfItsOwn({ ...table, money });
+    if (total !== undefined) return { names: names.set(total, 'Gider'), open: [] };
     const [fee, other] = money.filter((column) => FEE.test(textOf(column)));
     if (fee !== undefined && other === undefined) {
       const cost = costOfFee({ ...table, money }, fee);
@@ -260,11 +266,8 @@ function proofOf(table: Table): Proof | null {
   // Beside "Satış" services bring money of their own.
   const areOther = BARE.test(textOf(whole)) && open.some((column) => /\bgelir/.test(textOf(column)));
   const isWithin = !areOther && below.every((row) => sumOf(row, open).lte(numberIn(row, whole)));
-  // All that was spent holds each cost: where others are more, they are none.
-  const total = others.find((column) => COSTS_TOTAL.test(textOf(column)));
-  const costs = others.filter((column) => column !== total && isCost(textOf(column)));
-  const areInTotal = below.every((row) => costs.length && sumOf(row, costs).lte(numberIn(row, total ?? -1)));
-  if (total !== undefined && !areInTotal) names.set(total, 'Gider');
+  const total = totalOfItsOwn({ ...table, money: others });
+  if (total !== undefined) names.set(total, 'Gider');
   // Beside what the till paid other costs may stand, or what all of them come to.
   if (spent && !others.every((column) => open.includes(column))) return ofTill;
   return {
