@@ -133,6 +133,7 @@ test.each([
   [-1, 'Ortağa verilen borç', 'ORTAK'],
   [-1, 'ZBA SIFIR BAKİYE AKTARIMI', 'KREDI_ANAPARA'],
   [1, 'Bağlı ortaklık satış bedeli', 'YATIRIM'],
+  [1, 'STAJ DEVLET KATKISI', 'DIGER'],
   [1, 'TASFİYE PAYI ADA NAKLİYAT', 'YATIRIM'],
   [-1, 'TASFİYE PAYI ÇINAR HOLDİNG', 'ORTAK'],
   [-1, 'KÂR PAYI AVANSI ÇINAR HOLDİNG', 'ORTAK'],

@@ -119,7 +119,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'DIGER',
       'giris',
-      'hasar, tazminat, tubitak, teydeb, kosgeb, iskur, tkdk, ipard, kalkinma ajans, hibe, tesvik, destek odeme, ar ge destegi, arge destegi, ihracat destegi, ihracati destegi, fuar destegi, istihdam destegi, devlet destegi, depozito, teminat iade, promosyon odeme, banka promosyon',
+      'hasar, tazminat, tubitak, teydeb, kosgeb, iskur, tkdk, ipard, kalkinma ajans, hibe, tesvik, destek odeme, ar ge destegi, arge destegi, ihracat destegi, ihracati destegi, fuar destegi, istihdam destegi, devlet destegi, devlet katki, staj katki, depozito, teminat iade, promosyon odeme, banka promosyon',
     ),
     row(
       'MUSTERI_TAHSILAT',

@@ -7,7 +7,8 @@ import { GENERIC_DESCRIPTION_WORDS, MIN_TOKEN_LENGTH } from './limits.ts';
 const FORMAL_WORDS =
   'gonderen alici hesabina hesabindan hesabimiza hesabima hesabimdan transfer aktarim swift hvl'.split(' ');
 /** What banks call a transfer between one's own accounts. */
-const BETWEEN_ACCOUNTS = ['virman', 'virmani', 'hesaplar', 'hesaplarim', 'hesaplararasi', 'arasi', 'kendi'];
+const BETWEEN_ACCOUNTS =
+  'virman virmani hesaplar hesaplarim hesaplararasi arasi kendi hesabimdan hesabimizdan'.split(' ');
 /** What they call currency that the company sells or buys. */
 const EXCHANGE =
   /\b(?:doviz|dvz|efektif|kambiyo|usd|eur|gbp|chf|dolar|avro|sterlin|dth)\w*(?: (?:tl|try))? (?:alis(?!veris)|alim|satis|satim|boz)\w*|\barbitraj\w*/;
