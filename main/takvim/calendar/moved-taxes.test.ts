@@ -31,6 +31,11 @@ async function toldOf(
   const isPerson = filed.some(([kind]) => kind === 'diger');
   const card = { code: 'ADA', name: 'Ada', companyType: isPerson ? 'SAHIS' : 'LTD' } as const;
   const { id: companyId } = await owner.call('companies.create', card);
+  for (const [code, name] of [
+    ['MRM', 'Marmara Ltd. Şti.'],
+    ['AHM', 'Ahmet Yılmaz'],
+  ] as const)
+    await owner.call('companies.create', { code, name });
   await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2026-01-01' });
   core.setNow(`${today}T09:00:00.000Z`);
   for (const [kind, periodLabel, filedAt, lira] of filed)
@@ -75,6 +80,13 @@ async function toldOf(
 }
 
 test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?: Paid[], today?: string]>([
+  [
+    'where the tax office and who gave the order are called like other clients',
+    BOTH,
+    [`${DAY};MARMARA KURUMLAR VD KDV 10/2026;-19031,35`, `${DAY};AHMET YILMAZ MUHTASAR 10/2026;-7615,90`],
+    0,
+    [],
+  ],
   [
     'withheld tax and its stamp duty as two debts',
     [WITHHELD],

@@ -127,6 +127,9 @@ const BY_WHAT_MEANS =
   /(?<=\p{L}.*)\b(?:(?:(?:orta[kg]|sirket|firma)\p{L}* )?(?:kredi kart|hesa[bp])|otomatik|talimat|(?:\p{L}+ )?banka|internet|havale|eft\b|nakit|elden|pesin)\p{L}*(?: ile\b)?(?!.*\b(?:kdv|bsmv))/gu;
 /** "Konak Vergi Dairesi KDV", "Marmara Kurumlar V.D." */
 const OFFICE_BY_NAME = /\p{L}+ (?:kurumlar |mukellefler |ihtisas )?(?:vergi dairesi|v\.? ?d\b\.?)/gu;
+/** What a text names beside the tax office, which may be called like any company. */
+export const withoutTaxOffice = (text: string): string =>
+  normalizeForSearch(text).replace(OFFICE_BY_NAME, ' ');
 /** "MTV 34 ABC 123", "Ofis ve depo emlak vergisi" */
 const OWNED =
   /\b(?:\d{2} ?(?!mtv)\p{L}{1,3} ?\d{2,5}|ofis|depo|fabrika|arsa|daire|ev|binek|ticari|otomobil|kamyon|kamyonet|minibus|cekici|motosiklet)\b(?! kdv)/gu;

@@ -131,6 +131,9 @@ function recordsBeside(
   const beside = withDeadlinesBeside(db, asked);
   const { calendar, rowIdsOf, deadlines } = beside;
   const sent = listSentCalendarReturns(db, companyIds);
+  const sumsOf = keptFor((companyId) =>
+    sumsAsked(db, [companyId], beside, listSentCalendarReturns(db, [companyId])),
+  );
   const recorded = taxPayments(
     db,
     deadlines,
@@ -140,6 +143,7 @@ function recordsBeside(
     areMatchesPaid,
     moved.payments.map(({ item }) => item),
     withLedger,
+    (companyId, ...paid) => sumsOf(companyId).isAsked(companyId, ...paid),
   );
   const ofPayers = recorded.own.flatMap((own) => own.deadlines);
   const returns = readReturns(db, companyIds, beside, ofPayers, sent);
@@ -156,7 +160,12 @@ function recordsBeside(
     toPayOf: (companyId, deadline) => taxesOf(companyId).leftToPayOf(deadline),
     stateOf: (companyId, deadline) => taxesOf(companyId).stateOf(deadline),
     perhapsPaidBy: (companyId, deadline) =>
-      perhapsPaidBy(taxesOf(companyId).open, moved, deadline, calendar.get(deadline.id)?.periodLabel ?? ''),
+      perhapsPaidBy(
+        taxesOf(companyId).open,
+        [...moved.perhaps, ...recorded.perhaps],
+        deadline,
+        calendar.get(deadline.id)?.periodLabel ?? '',
+      ),
     deferredFor: (companyId, deadline) => deferredFor(taxesOf(companyId).paid, moved, deadline),
     leftInOfficeOn: (companyId, day) => leftInOfficeOn(taxesOf(companyId).open, day),
     lateOf: (companyId, deadline) => taxesOf(companyId).lateOf(deadline),

@@ -24,7 +24,7 @@ const IS_DEFERRED = /\b(?:tecil|ertelen)/;
 /** What went to the tax office for nobody knows what on the days on which a tax is paid, and may have paid it or a part of it. */
 export function perhapsPaidBy(
   open: OpenTaxes,
-  { perhaps }: Moved,
+  perhaps: readonly CashflowItemRow[],
   deadline: Deadline,
   periodLabel: string,
 ): readonly CashflowItemRow[] {

@@ -2,12 +2,8 @@
 import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { ROUND_MINOR } from '#shared/nakit/ekstre/limits.ts';
-import { partiesNamed } from '#shared/nakit/ekstre/matching/named-party.ts';
-import { keywordsOf } from '#shared/nakit/ekstre/matching/similarity.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { isTaxCollector } from '#shared/parametre/payment-title.ts';
-import { FOLDED_MONTH_NAMES } from '#shared/text/dates.ts';
-import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../../../connection.ts';
 import { unappliedMatches } from '../../../nakit/bank-statement-lines.ts';
 import {
@@ -16,32 +12,14 @@ import {
   listUnlinkedTaxPayments,
 } from '../../../nakit/cashflow-items.ts';
 import { returnedPayments } from '../../../nakit/returned-payments.ts';
-import { listCompanies } from '../../../sirket/companies.ts';
 import type { Deadline } from '../../asked-deadlines.ts';
 import type { listSentCalendarReturns } from '../../office.ts';
 import { companiesByDeadlines, listTaxCalendar, taxDeadlinesBetween } from '../../tax-calendar.ts';
 import type { OwnDeadlines } from './by-hand.ts';
+import { type IsAskedOf, ownPayments } from './whose.ts';
 
 /** A short fiscal year's return is due a year before that of the next one, save for holidays; no payment reaches further. */
 export const OWN_DEADLINES_AROUND_DAYS = 380;
-
-/** An office pays for several at once: "Müşteri KDV ödemeleri", "Mükelleflerin KDV’si"; "Büyük Mükellefler V.D." is a tax office. */
-const OF_CLIENTS = /(?<!\bbuyuk )\b(?:musteri|mukellefler)/;
-
-/** Without what a company pays for a sister company, a partner or its clients, whom the payment then names. */
-function ownPayments(db: Db, payments: readonly CashflowItemRow[]): CashflowItemRow[] {
-  if (!payments.length) return [];
-  const names = new Map(listCompanies(db, { includeArchived: true }).map(({ id, name }) => [id, name]));
-  const namesOther = partiesNamed(names.values());
-  return payments.filter(({ companyId, title, counterparty }) => {
-    if (OF_CLIENTS.test(foldText(title))) return false;
-    const words = keywordsOf(`${title} ${counterparty ?? ''}`);
-    // "Ekim KDV" is October's, whoever is called so.
-    const months = new Set([...words].filter((word) => FOLDED_MONTH_NAMES.includes(word)));
-    const own = names.get(companyId);
-    return !namesOther(words, own) || namesOther(months, own);
-  });
-}
 
 /** What the slips of each company ask for, but for round sums: a payment of just as much is theirs, whatever it is called. */
 export const tellingAccruals = (sent: ReturnType<typeof listSentCalendarReturns>) =>
@@ -84,24 +62,24 @@ export function taxPayments(
   moved: readonly CashflowItemRow[],
   /** The companies whose ledgers tell of payments, too. */
   withLedger: ReadonlySet<string>,
+  isAskedOf: IsAskedOf,
 ) {
   const days = asked.map(({ dueDate }) => dueDate).sort();
   const [first, last] = [days.at(0), days.at(-1)];
-  if (!first || !last || !companyIds.length) return { byHand: [], plans: [], own: [], sentBack: [] };
+  if (!first || !last || !companyIds.length)
+    return { byHand: [], plans: [], own: [], sentBack: [], perhaps: [] };
   const from = addDays(first, -OWN_DEADLINES_AROUND_DAYS);
   const to = addDays(last, OWN_DEADLINES_AROUND_DAYS);
   const around = listTaxCalendar(db, { from, to }).map(({ id }) => id);
   const planned = listPlannedTaxItems(db, { companyIds, calendarIds: [...new Set([...rowIds, ...around])] });
   const amounts = [...new Set([...accruals.values()].flatMap((own) => [...own]))];
-  const entered = ownPayments(db, [
-    ...listUnlinkedTaxPayments(db, { companyIds, from, to: NO_DATE, amounts }).filter(
-      (item) =>
-        item.source === 'vergi' ||
-        (accruals.get(item.companyId)?.has(item.amountMinor) &&
-          (!item.counterparty || isTaxCollector(item.counterparty))),
-    ),
-    ...moved,
-  ]);
+  const recorded = listUnlinkedTaxPayments(db, { companyIds, from, to: NO_DATE, amounts }).filter(
+    (item) =>
+      item.source === 'vergi' ||
+      (accruals.get(item.companyId)?.has(item.amountMinor) &&
+        (!item.counterparty || isTaxCollector(item.counterparty))),
+  );
+  const { own: entered, perhaps } = ownPayments(db, { recorded, moved }, isAskedOf);
   const asPaid = areMatchesPaid ? paidByMatches(db, companyIds) : (item: CashflowItemRow) => item;
   const made = [...planned, ...entered].map(asPaid);
   const returned = returnedPayments(db, made);
@@ -125,5 +103,6 @@ export function taxPayments(
     plans: kept(planned),
     own,
     sentBack,
+    perhaps,
   };
 }
