@@ -152,6 +152,22 @@ test('what is left out of a statement since another list has it is asked about e
   expect(await asked('03', [])).toBe(0);
 });
 
+test('a payroll’s taxes are left out again by their sum, whatever the bank calls them, and the return’s duty in them counts', async () => {
+  const load = await (await office())('A');
+  const payroll = (month: string, tax: number) =>
+    `${month} 2025 Ücret Bordrosu\nAdı Soyadı;Brüt Ücret;Gelir Vergisi;SGK İşveren\nAli Er;26005,5;${tax};5000`;
+  const paid = async (month: string, minor: number, leftOut: string[]) => {
+    const rows = `12.${month}.2025;POS HESABA GEÇEN;161004\n26.${month}.2025;GİB TAHSİLAT;-${minor}\n27.${month}.2025;GİB TAHSİLAT;-9000`;
+    const { counted } = await load(`Tarih;Açıklama;Tutar\n${rows}`, {}, { leftOut, fileName: 'banka.csv' });
+    return counted;
+  };
+  await load(payroll('Ocak', 1000), {}, { defaultKind: 'gider', fileName: 'bordro.csv' });
+  await load(payroll('Şubat', 1100), {}, { defaultKind: 'gider', fileName: 'bordro.csv' });
+  const withDuty = ['gelir 161004.00', 'gider 9526.00'];
+  expect(await paid('02', 1526, ['3'])).toEqual(withDuty);
+  expect(await paid('03', 1626, [])).toEqual(withDuty);
+});
+
 test('of invoices that tell nothing but the seller, a car and the owner’s own shopping are asked about once', async () => {
   const client = await office();
   const list = (of: string, ...bought: [string, number][]) =>

@@ -13,6 +13,7 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import { listBookedNames, listTaxedEntries, listUnnamedCosts } from '../../../db/stores/analiz/books.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { directExpenseLimit } from '../direct-limit.ts';
+import { dutiesAround } from '../duties.ts';
 import { writtenAfter, writtenBefore, writtenInSteps } from '../year.ts';
 import { answersOf } from './answers.ts';
 import type { Asked } from './asked-list.ts';
@@ -54,6 +55,7 @@ export function rulesWithBook(
     withdrawn: cancelled,
     typedNumbers: written.flatMap((entry) => (entry.source === 'elle' ? numberOf(entry) || [] : [])),
     directLimitMinor: limit && decimalToMinor(limit.value),
+    duties: dutiesAround(db, period),
     leftOut,
     refused: asksAgain ? [] : said.refused,
     settledBefore: lists.flatMap((list) => list?.paid ?? []),

@@ -20,6 +20,7 @@ import { entriesOfList } from '#shared/analiz/defter/import/headings/chosen-colu
 import type { ImportedEntry } from '#shared/analiz/defter/import/imported-rows.ts';
 import { readingDoubts } from '#shared/analiz/defter/import/outcome/reading-question.ts';
 import { isBesideMonthsWage } from '#shared/analiz/defter/import/payroll/leaving-pay.ts';
+import { isBesideWages } from '#shared/analiz/defter/import/payroll/taxes-paid.ts';
 import {
   advancesDoubt,
   paymentsDoubt,
@@ -28,6 +29,7 @@ import {
 import { sumMinor } from '#shared/money/minor.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { BookEntryRow } from '../../../db/stores/analiz/books.ts';
+import { dutiesAround } from '../duties.ts';
 import { writtenAfter, writtenBefore } from '../year.ts';
 import type { answersOf } from './answers.ts';
 import { type BesideBook, placeOf, type ReadEntry } from './beside-book.ts';
@@ -112,6 +114,7 @@ function twiceToldDoubts(
           ...paidBefore(all, newOnes, areFees),
           ...paidAhead.flatMap(({ before: money, rates }) => [money, ...rates]),
         ]),
+        duties: dutiesAround(db, period),
         ofPayments: rows.ofPayments,
       }),
     ),
@@ -164,6 +167,7 @@ function otherMoney(
       isNamed(entry) ||
       isKept(entry) ||
       isBesideMonthsWage(entry) ||
+      isBesideWages(entry) ||
       isLeftOut(entry, ownShares) ||
       (rows.mayPaySales && entry.vatMinor !== 0 && SALES_KINDS.includes(entry.kind)),
     own: answers.own,

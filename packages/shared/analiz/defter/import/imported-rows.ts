@@ -15,6 +15,7 @@ import type { BookedName } from './judged/unclear-entries.ts';
 import type { CountedAs } from './outcome/counted-as.ts';
 import { type ListReading, NOTHING_READ } from './outcome/list-reading.ts';
 import type { Collection } from './owed/collection.ts';
+import type { DutiesByMonth, TaxPaid } from './payroll/taxes-paid.ts';
 import type { OtherTax } from './vat/bill-taxes.ts';
 
 export interface ImportedEntry extends Collection {
@@ -77,6 +78,8 @@ export interface ImportedRows {
   keptBeside: string[];
   /** What else to say of them. */
   ofPayments: string;
+  /** Those of a payroll's taxes whose sums prove what they hold, by their places. */
+  taxes: (TaxPaid & { place: string })[];
   /** What of the premiums among them no other list has. */
   ofShares: string;
   /** Places of the employer's premiums that no other list has: they pay nothing of it. */
@@ -120,6 +123,8 @@ export interface ImportRules {
   booked?: readonly BookedName[];
   /** Up to which price a thing that lasts may be deducted at once; none where the ledger doesn't tell. */
   directLimitMinor?: number | null;
+  /** What is paid with the taxes that were withheld from wages. */
+  duties?: DutiesByMonth;
   /** What the book has with VAT or withheld tax: a later list may have its payments. */
   invoices?: readonly CountedInvoice[];
   /** What the book has of other lists, which may tell the same money. */
@@ -169,6 +174,7 @@ export const NOTHING_IMPORTED: ImportedRows = {
   unwritten: [],
   keptBeside: [],
   ofPayments: '',
+  taxes: [],
   ofShares: '',
   ownShares: [],
   assumptions: [],

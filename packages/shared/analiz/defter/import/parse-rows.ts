@@ -4,7 +4,7 @@ import { uncountedEntry } from '../uncounted.ts';
 import { movedPlace } from './accounts/own-cash.ts';
 import { chargedTwice } from './book/charged-twice.ts';
 import { leftOutOf } from './book/left-out.ts';
-import { taxedInvoices } from './book/told-already.ts';
+import { taxedInvoices, taxesOfPayroll } from './book/told-already.ts';
 import type { ImportedEntry, ImportedRows, ImportRules } from './imported-rows.ts';
 import { type CountedList, countedListOf } from './judged/counted-list.ts';
 import { paidMoreIn, withPaidMore } from './judged/paid-more.ts';
@@ -13,6 +13,7 @@ import { bookListOf } from './list/book-list.ts';
 import { askedLater } from './outcome/asked-later.ts';
 import { readAs } from './outcome/read-as.ts';
 import { familysWages, ofFamilysWages } from './payroll/family-wages.ts';
+import { costsBesideWages, ofCostsBesideWages } from './payroll/taxes-paid.ts';
 import { allRemarks } from './remarks/all-remarks.ts';
 import { partedRemarks } from './remarks/remark.ts';
 import { partedEntries, partsOf } from './rows/parted-entries.ts';
@@ -55,13 +56,18 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   );
   const isCounted = new Set(ofFamily.map(({ rowNo }) => rowNo));
   const { nameWhose } = counted.names;
+  const taxes = taxesOfPayroll(counted.told).filter(([entry]) => !leftOut.isTaken(entry));
   return {
     ...said,
     ...shown,
     ...askedLater(counted, unsure, leftOut),
     ofRows: [...said.ofRows, ...chargedTwice(taken, list.charges ?? [], taxedInvoices(list))],
-    assumptions: [...said.assumptions, ...ofFamilysWages(ofFamily)],
-    entries: [...taken, ...ofFamily].map(nameWhose),
+    assumptions: [
+      ...said.assumptions,
+      ...ofFamilysWages(ofFamily),
+      ...ofCostsBesideWages(taxes.map(([, tax]) => tax)),
+    ],
+    entries: [...taken, ...ofFamily, ...costsBesideWages(taxes)].map(nameWhose),
     skipped: [
       ...skipped,
       ...notTaken

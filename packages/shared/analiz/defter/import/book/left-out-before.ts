@@ -7,9 +7,11 @@ import { firmWords, sameParty } from '../../../../text/party-key.ts';
 import { SPENDING_KINDS } from '../../entries.ts';
 import { hasLoansInterest, interestWithin } from '../../loan-instalments.ts';
 import { isCashPaidIn } from '../accounts/own-cash.ts';
+import { placeOf } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { type BookedName, nameKey, sumsByName } from '../judged/unclear-entries.ts';
 import { type PremiumPaid, premiumIn } from '../payroll/late-premiums.ts';
+import type { TaxPaid } from '../payroll/taxes-paid.ts';
 
 /** "Giden havale" tells neither whom nor what for: next month's may be a supplier's. */
 const HOW_PAID =
@@ -78,10 +80,21 @@ export function refusableIn<Entry extends BookedName>(
 export function paidAgain<Entry extends BookedName>(
   payments: readonly Entry[],
   refused: readonly RefusedName[],
+  isWagesTax: (entry: Entry) => boolean = () => false,
 ): Entry[] {
   const before = new Set(refused.filter(({ isPayment }) => isPayment).map(sideAndName));
-  return payments.filter((entry) => isTold(entry) && before.has(sideAndName(entry)));
+  return payments.filter(
+    (entry) =>
+      (isTold(entry) && before.has(sideAndName(entry))) ||
+      (isWagesTax(entry) && before.has(sideAndName(asWagesTax(entry)))),
+  );
 }
+
+/** What a payroll's taxes proved to be is remembered by that: its bank may call any tax so. */
+export const asWagesTax = <Entry extends BookedName>(entry: Entry): Entry => ({
+  ...entry,
+  description: 'Ücretlerden kesilen vergi',
+});
 
 /** The costs that a list brings again though its user has left them out before, for a reason that no paper tells. */
 export function takenAgain<Entry extends BookedName & { vatMinor: number }>(
@@ -196,12 +209,22 @@ export const leftOutAgain = (entries: readonly ImportedEntry[], lowersProfit: bo
 export const paymentsLeftOutAgain = (entries: readonly ImportedEntry[]): string =>
   `Önceki aylarda başka bir listede sayıldığı için almadığınız paradan ${formatInteger(entries.length)} kayıt yine alınmadı: ${sumsByName(entries, ({ description }) => description)}. Bu ayın satışı ya da faturası henüz defterde değilse onu da yükleyin.`;
 
-/** What a payment of withheld taxes may have in it beside that of wages. */
-export const ofRentsTax = (paid: readonly Pick<ImportedEntry, 'description'>[]): string =>
-  paid.some(({ description }) => /\bmuhtasar/.test(normalizeImportText(description)))
-    ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.'
+/** What payments of withheld taxes may have beside those of wages, where their sums don't tell. */
+export function ofTaxesBeside(
+  paid: readonly ImportedEntry[],
+  taxes: readonly (TaxPaid & { place: string })[],
+): string {
+  const isOpen = (entry: ImportedEntry) =>
+    /\bmuhtasar/.test(normalizeImportText(entry.description)) &&
+    !taxes.some(({ place }) => placeOf(entry) === place);
+  return paid.some(isOpen)
+    ? ' Muhtasarda beyannamenin damga vergisi ya da brütü yazılmamış bir kiranın vergisi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.'
     : '';
+}
 
 /** A payroll has them within the cost of its workers, not one by one. */
-export const wagesLeftOutAgain = (entries: readonly ImportedEntry[]): string =>
-  `Defterdeki bordronun kapsadığı ${formatInteger(entries.length)} ödeme, önceki aylardaki gibi yine alınmadı: ${sumsByName(entries, ({ description }) => description)}.${ofRentsTax(entries)}`;
+export const wagesLeftOutAgain = (
+  entries: readonly ImportedEntry[],
+  taxes: readonly (TaxPaid & { place: string })[],
+): string =>
+  `Defterdeki bordronun kapsadığı ${formatInteger(entries.length)} ödeme, önceki aylardaki gibi yine alınmadı: ${sumsByName(entries, ({ description }) => description)}.${ofTaxesBeside(entries, taxes)}`;

@@ -6,7 +6,7 @@ import type { CountedList } from '../judged/counted-list.ts';
 import { bookedReader } from '../judged/unclear-entries.ts';
 import type { UnsureEntries } from '../judged/unsure-entries.ts';
 import { contentOf } from './duplicates.ts';
-import { forTheirWords, ofPartyAgain, refusableIn } from './left-out-before.ts';
+import { asWagesTax, forTheirWords, ofPartyAgain, refusableIn } from './left-out-before.ts';
 import { ofOtherLists } from './told-already.ts';
 
 export interface LeftOut {
@@ -62,7 +62,10 @@ export function leftOutOf(
       names: [
         ...[...refusable, ...ofParty.household].filter((entry) => !isTaken(entry)),
         ...ofParty.single.filter((entry) => !isTaken(entry)).map((entry) => ({ ...entry, isSingle: true })),
-        ...told.doubles.filter((entry) => !isTaken(entry)).map((entry) => ({ ...entry, isPayment: true })),
+        ...told.doubles
+          .filter((entry) => !isTaken(entry))
+          .flatMap((entry) => [entry, ...(told.ofLists.taxes.has(entry) ? [asWagesTax(entry)] : [])])
+          .map((entry) => ({ ...entry, isPayment: true })),
       ],
       byItself: again.length + told.leftOutAgain.length,
     },

@@ -6,9 +6,10 @@ import { namesDues } from '../../ordinary-words.ts';
 import { paymentsReturned } from '../accounts/came-back.ts';
 import { isOfMoney } from '../accounts/carried-rows.ts';
 import { monthTold } from '../days/month-told.ts';
-import { isLeftOut } from '../doubts.ts';
-import type { ImportedEntry } from '../imported-rows.ts';
+import { isLeftOut, placeOf } from '../doubts.ts';
+import type { ImportedEntry, ImportedRows } from '../imported-rows.ts';
 import type { BookList } from '../list/book-list.ts';
+import type { TaxPaid } from '../payroll/taxes-paid.ts';
 import { paidInGross } from '../withheld/paid-in-gross.ts';
 import type { BookNames } from './book-names.ts';
 import { findRepeatedOfList } from './duplicates.ts';
@@ -72,12 +73,12 @@ export const isRentOfYearBefore = ({ startDate }: BookList, entry: ImportedEntry
 
 /** What other lists tell of the same money. */
 function toldByLists(list: BookList, asBooked: Entries): PaidByLists<ListedEntry> {
-  const { listed = [], ofSameList, livesOfDues } = list;
+  const { listed = [], ofSameList, livesOfDues, duties } = list;
   const known = new Set(findRepeatedOfList(asBooked, listed).flatMap((document) => document.known));
   // A worker's whole cost is no payment of last month's.
   const isPayroll = (entry: ImportedEntry) => payrollIn(list.readParts(entry)).size > 0;
   const own = asBooked.filter((entry) => !known.has(entry) && !isPayroll(entry));
-  return paidByLists<ListedEntry>(own, listed, livesOfDues, ofSameList);
+  return paidByLists<ListedEntry>(own, listed, livesOfDues, ofSameList, duties);
 }
 
 /** Of two alike only one may have been paid for what the other list has once; two wages may be as much in both. */
@@ -94,6 +95,16 @@ function provenOf(
     return areProven ? alike.filter((entry) => !isRentOfYearBefore(list, entry)) : [];
   });
 }
+
+/** The payments of a payroll's taxes that may have other costs in them. */
+export const taxesOfPayroll = ({ asBooked, ofLists }: ToldAlready): [ImportedEntry, TaxPaid][] =>
+  asBooked.flatMap((entry) => {
+    const tax = ofLists.taxes.get(entry);
+    return tax?.isOfWages ? [[entry, tax]] : [];
+  });
+
+export const placedTaxes = (told: ToldAlready): ImportedRows['taxes'] =>
+  taxesOfPayroll(told).map(([entry, tax]) => ({ place: placeOf(entry), ...tax }));
 
 export function toldAlready(list: BookList, all: Entries, names: BookNames): ToldAlready {
   const { livesOfDues, bookType, invoices = [], refused = [], withdrawn = [], settledBefore = [] } = list;
@@ -144,7 +155,9 @@ export function toldAlready(list: BookList, all: Entries, names: BookNames): Tol
     perhaps,
     doubles,
     proceeds,
-    leftOutAgain: paidAgain(doubles, refused).filter((entry) => !isLeftOut(entry, leftOut)),
+    leftOutAgain: paidAgain(doubles, refused, (entry) => ofLists.taxes.has(entry)).filter(
+      (entry) => !isLeftOut(entry, leftOut),
+    ),
     inGross: paidInGross(others, invoices, withdrawn),
     untaxed: untaxedSales(others, taxed),
   };

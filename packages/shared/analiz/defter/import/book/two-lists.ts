@@ -11,7 +11,7 @@ import { firmWords, sameParty } from '../../../../text/party-key.ts';
 import { type BookDocumentType, type ExpenseCategory, SALES_KINDS } from '../../entries.ts';
 import { BESIDE, FILLER, isOrdinaryCost, namesDues, namesIn } from '../../ordinary-words.ts';
 import { areToldApart, categoryOf } from '../again/typed-entries.ts';
-import { monthTold } from '../days/month-told.ts';
+import { monthPaidFor, monthTold } from '../days/month-told.ts';
 import { type Doubt, whetherToTake } from '../doubts.ts';
 import {
   areRowsNumbered,
@@ -23,6 +23,13 @@ import {
 import { flatsIn, haveOnePayer, namesFlat } from '../owed/payer-of-dues.ts';
 import { isBesideMonthsWage } from '../payroll/leaving-pay.ts';
 import { isPaidToLeaver } from '../payroll/severance.ts';
+import {
+  besideWages,
+  type DutiesByMonth,
+  namesBesideWages,
+  type TaxPaid,
+  taxesPaidOf,
+} from '../payroll/taxes-paid.ts';
 import { areTwoInstalments, withoutEarlierPurchases } from '../rows/instalments.ts';
 import { isWithoutInvoice } from '../rows/row-meaning.ts';
 import { areOneParty, calledOf, keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
@@ -707,6 +714,7 @@ interface PaidOfPayroll<Entry> {
   shares: Map<Entry, number>;
   /** The employer's part by itself, which no list has yet. */
   ownShares: Entry[];
+  taxes: Map<Entry, TaxPaid>;
 }
 
 interface ToldBeside {
@@ -716,6 +724,7 @@ interface ToldBeside {
   earlier: ReadonlySet<ListedEntry>;
   /** Of the payroll what has the premiums in it without a word of them. */
   whole: ReadonlySet<ListedEntry>;
+  duties: DutiesByMonth;
 }
 
 /** A month's wages are paid at its end or in the first half of the next one. */
@@ -723,11 +732,15 @@ const LAST_PAY_DAY = 15;
 const monthOfWage = ({ entryDate }: ListedEntry): string =>
   addMonths(monthOf(entryDate), Number(entryDate.slice(-2)) > LAST_PAY_DAY ? 0 : -1);
 
-/** Whether money is a wage of a month without a payroll, though one of another month has the worker. */
-const isOfMissingPayroll = (entry: ListedEntry, payroll: readonly ListedEntry[]): boolean =>
-  categoryOf(entry) !== 'sgk' &&
-  !taxesNamedIn(textOf(entry)).size &&
-  !payroll.some(({ entryDate }) => monthOf(entryDate) === monthOfWage(entry));
+/** Whether money pays for a month without a payroll, though that of another month seems to have it. */
+function isOfMissingPayroll(entry: ListedEntry, payroll: readonly ListedEntry[]): boolean {
+  const months = payroll.map(({ entryDate }) => monthOf(entryDate));
+  if (categoryOf(entry) !== 'sgk' && !taxesNamedIn(textOf(entry)).size)
+    return !months.includes(monthOfWage(entry));
+  // Premiums and taxes are owed a month later; a payroll that is dated so has none before the first one's.
+  const month = monthPaidFor(entry) ?? addMonths(monthOf(entry.entryDate), -1);
+  return !months.includes(month) && months.some((one) => one < month);
+}
 
 /** What landlords got is four fifths of their rents, and a return is for up to three months (GVK md. 94, 98). */
 const TAX_OF_NET_RENT = 0.25;
@@ -767,7 +780,7 @@ const hasRoomFor = (own: readonly ListedEntry[], money: readonly ListedEntry[], 
 function paidOfPayroll<Entry extends ListedEntry>(
   money: readonly Entry[],
   payroll: readonly ListedEntry[],
-  { others, earlier, whole }: ToldBeside,
+  { others, earlier, whole, duties }: ToldBeside,
 ): PaidOfPayroll<Entry> {
   const byMonth = (some: readonly ListedEntry[]) => Map.groupBy(some, ({ entryDate }) => monthOf(entryDate));
   const [months, ofOthers] = [payroll, payroll.filter((entry) => !earlier.has(entry))].map(byMonth);
@@ -784,7 +797,10 @@ function paidOfPayroll<Entry extends ListedEntry>(
   );
   const shares = new Map<Entry, number>();
   const ownShares = new Set<Entry>();
+  const taxes = taxesPaidOf(money, payroll, [...money, ...others], duties);
   const wages = money.filter((entry) => {
+    const tax = taxes.get(entry);
+    if (tax) return tax.isOfWages;
     const month = monthOf(entry.entryDate);
     const text = textOf(entry);
     // Whose wage a list brings each month isn't paid there for the last one.
@@ -825,7 +841,12 @@ function paidOfPayroll<Entry extends ListedEntry>(
       );
     });
   });
-  return { wages, shares, ownShares: [...ownShares].filter((entry) => !wages.includes(entry)) };
+  return {
+    wages,
+    shares,
+    ownShares: [...ownShares].filter((entry) => !wages.includes(entry)),
+    taxes,
+  };
 }
 
 /** Who leaves out the payment or cancels it loses what only it tells. */
@@ -835,6 +856,14 @@ export const ofSharesUntold = (shares: ReadonlyMap<unknown, number>): string => 
     ? ` SGK ödemesinin yalnız işçi payı brüt ücretlerin içinde; işveren payı${minor ? ` (yaklaşık ${formatMoneyMinor(minor)})` : ''} başka hiçbir listede yok: ödemeyi çıkarırsanız bu payı Kayıtlar sekmesinde gider olarak ekleyin.`
     : '';
 };
+
+/** Who cancels a payment of taxes for its payroll loses the duty that was paid with them. */
+function ofTaxesCancelled({ taxes }: PaidByLists<ListedEntry>, stored: ReadonlySet<ListedEntry>): string {
+  const paid = Array.from(stored).flatMap((entry) => taxes.get(entry) ?? []);
+  return paid.some((tax) => besideWages(tax))
+    ? ` Vergi ödemesinin içinde ücretlerin vergisinden başka ${namesBesideWages(paid)} da var: ödemeyi iptal ederseniz onu Kayıtlar sekmesinde gider olarak ekleyin.`
+    : '';
+}
 
 /** A bank keeps less than this of what cards paid, and of each payment the same share. */
 const MOST_KEPT = 0.07;
@@ -942,6 +971,8 @@ export interface PaidByLists<Entry> {
   shares: Map<Entry, number>;
   /** The employer's part by itself beside gross wages: a cost of its own. */
   ownShares: Set<Entry>;
+  /** The payments of taxes whose sums prove what they hold of a payroll's and beside them. */
+  taxes: Map<Entry, TaxPaid>;
   /** What its user has kept beside another list's of one sum in earlier months, by their names. */
   kept: Set<Entry>;
 }
@@ -955,6 +986,7 @@ export function paidByLists<Entry extends ListedEntry>(
   inBook: readonly Entry[],
   livesOfDues = false,
   ofSameList: ReadonlySet<ListedEntry> = new Set(),
+  duties: DutiesByMonth = {},
 ): PaidByLists<Entry> {
   const sides = [rows, inBook] as const;
   const whole = new Set(sides.flatMap((some, at) => staffCostIn(some, sides[1 - at] ?? [])));
@@ -965,8 +997,8 @@ export function paidByLists<Entry extends ListedEntry>(
   });
   const [alike, proven, kept] = [new Map<Entry, Entry>(), new Set<Entry>(), new Set<Entry>()];
   const [ofPayroll, ofNoPayroll] = [new Set<Entry>(), new Set<Entry>()];
-  const [ownShares, shares] = [new Set<Entry>(), new Map<Entry, number>()];
-  const found = { alike, proven, ofPayroll, ofNoPayroll, ownShares, shares, kept };
+  const [ownShares, shares, taxes] = [new Set<Entry>(), new Map<Entry, number>(), new Map<Entry, TaxPaid>()];
+  const found = { alike, proven, ofPayroll, ofNoPayroll, ownShares, shares, taxes, kept };
   if (!list || !book) return { rows: new Set(), stored: new Set(), ...found };
   const [ofList, ofBook] = [papersOf(list.papers), papersOf(book.papers)];
   const daysOf = new Map([...listDays(rows), ...listDays(inBook)]);
@@ -980,7 +1012,8 @@ export function paidByLists<Entry extends ListedEntry>(
     payroll: readonly Entry[],
     others: readonly Entry[],
   ) => {
-    const ofWages = paidOfPayroll(money, payroll, { others, earlier, whole });
+    const ofWages = paidOfPayroll(money, payroll, { others, earlier, whole, duties });
+    for (const [entry, tax] of ofWages.taxes) taxes.set(entry, tax);
     for (const [entry, minor] of ofWages.shares) shares.set(entry, minor);
     for (const entry of ofWages.ownShares) ownShares.add(entry);
     const wages = new Set(ofWages.wages);
@@ -988,9 +1021,11 @@ export function paidByLists<Entry extends ListedEntry>(
       const costs = [addMonths(month, -1), month].map((one) =>
         sumOf(payroll.filter(({ entryDate }) => monthOf(entryDate) === one)),
       );
-      if (sumOf(paid) - rentsTaxIn(paid, month, [...money, ...others]) <= Math.max(...costs))
+      const beside = paid.reduce((sum, entry) => sum + besideWages(taxes.get(entry)), 0);
+      const open = paid.filter((entry) => !taxes.has(entry));
+      if (sumOf(paid) - beside - rentsTaxIn(open, month, [...money, ...others]) <= Math.max(...costs))
         for (const entry of paid)
-          if (isOfMissingPayroll(entry, payroll)) ofNoPayroll.add(entry);
+          if (!taxes.has(entry) && isOfMissingPayroll(entry, payroll)) ofNoPayroll.add(entry);
           else if (!shares.has(entry)) ofPayroll.add(entry);
     }
     const noWages = money.filter((entry) => !wages.has(entry));
@@ -1090,6 +1125,7 @@ interface ListedBook {
   livesOfFees?: boolean;
   /** Documents of the list and the money that is known to have paid them. */
   paid?: ReadonlySet<unknown>;
+  duties?: DutiesByMonth;
   /** What else to do about money that came later than its document. */
   ofPayments?: string;
 }
@@ -1109,12 +1145,13 @@ export function twoListsDoubts(
     before = [],
     livesOfFees = false,
     paid = new Set(),
+    duties,
     ofPayments = '',
   }: ListedBook = {},
 ): string[] {
   const isOpen = (entry: ListedEntry) => !paid.has(entry);
   const written = [...before, ...inBook, ...later];
-  const ofLists = paidByLists(added.filter(isOpen), written.filter(isOpen), livesOfDues, ofSameList);
+  const ofLists = paidByLists(added.filter(isOpen), written.filter(isOpen), livesOfDues, ofSameList, duties);
   const found = new Set([
     ...written.filter((entry) => !isOpen(entry)),
     ...ofLists.stored,
@@ -1130,7 +1167,7 @@ export function twoListsDoubts(
   return [
     ...(stored.size
       ? [
-          `Bu listedeki satışlar ya da alışlar defterde KDV’siz ve belgesiz ${formatInteger(stored.size)} kayıtla zaten duruyor olabilir (toplam ${formatMoneyMinor(sumOf(stored))}): ${namesOfAll(stored)}. Onlar bu belgelerin siparişi, tahsilatı ya da ödemesiyse iki kez sayılır: öyleyse defterdekileri Kayıtlar sekmesinde iptal edin${ofOthers}.${ofSharesUntold(sharesOf(ofLists, stored))}${ofPayments}`,
+          `Bu listedeki satışlar ya da alışlar defterde KDV’siz ve belgesiz ${formatInteger(stored.size)} kayıtla zaten duruyor olabilir (toplam ${formatMoneyMinor(sumOf(stored))}): ${namesOfAll(stored)}. Onlar bu belgelerin siparişi, tahsilatı ya da ödemesiyse iki kez sayılır: öyleyse defterdekileri Kayıtlar sekmesinde iptal edin${ofOthers}.${ofSharesUntold(sharesOf(ofLists, stored))}${ofTaxesCancelled(ofLists, stored)}${ofPayments}`,
         ]
       : []),
     ...(earned.size

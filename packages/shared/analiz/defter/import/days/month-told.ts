@@ -18,6 +18,15 @@ interface Paid {
   counterparty?: string | null;
 }
 
+/** A bank's "2026/11", "202611" and "202611-202611", but not its "2026/10-2026/12" of a quarter */
+const YEAR_FIRST = /(?<!\d)(20\d\d) ?(0[1-9]|1[0-2])(?:(?: ?\1 ?\2)?(?!\d)(?! ?20\d\d))/;
+
+/** For which month a premium or a tax is paid, also where banks write the year first. */
+export function monthPaidFor(payment: Paid): string | null {
+  const [, year, month] = YEAR_FIRST.exec(normalizeImportText(payment.description)) ?? [];
+  return year ? `${year}-${month}` : monthTold(payment);
+}
+
 /** For which month a payment is where its words name one alone; without a year the nearest. */
 export function monthTold({ entryDate, description, counterparty = null }: Paid): string | null {
   const party = normalizeImportText(counterparty).split(' ');

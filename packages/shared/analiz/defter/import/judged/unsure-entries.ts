@@ -162,8 +162,12 @@ export function unsureEntries(counted: CountedList): UnsureEntries {
   const { list, entries, names, told, letting } = counted;
   const taxes = list.livesOfDues ? [] : withTaxRows(entries.map(names.nameRent), list.bookType).rows;
   const taxRows = new Set(taxes.map(({ rowNo }) => rowNo));
+  const provenTaxes = new Set(Array.from(told.ofLists.taxes.keys(), placeOf));
   const isTold = (entry: ImportedEntry) =>
-    told.inGross.has(entry) || isOfHomesLoan(letting, entry) || taxRows.has(entry.rowNo);
+    told.inGross.has(entry) ||
+    provenTaxes.has(placeOf(entry)) ||
+    isOfHomesLoan(letting, entry) ||
+    taxRows.has(entry.rowNo);
   const isUnsure = unsureReader(counted);
   const isBooked = bookedReader(list.booked ?? []);
   // Who has kept a shop's cash as its income does so each month.

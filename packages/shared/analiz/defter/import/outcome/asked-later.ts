@@ -3,7 +3,7 @@
 import type { LeftOut } from '../book/left-out.ts';
 import { proceedsByDay } from '../book/left-out-proceeds.ts';
 import { settledBy } from '../book/paid-invoices.ts';
-import { isRentOfYearBefore } from '../book/told-already.ts';
+import { isRentOfYearBefore, placedTaxes } from '../book/told-already.ts';
 import { type ListedEntry, namesOfAll, ofSharesUntold, sharesOf } from '../book/two-lists.ts';
 import { placeOf, whetherToTake } from '../doubts.ts';
 import type { ImportedRows } from '../imported-rows.ts';
@@ -21,6 +21,7 @@ type AskedLater = Pick<
   | 'unwritten'
   | 'keptBeside'
   | 'ofPayments'
+  | 'taxes'
   | 'ofShares'
   | 'ownShares'
   | 'mayPaySales'
@@ -54,6 +55,7 @@ export function askedLater(
       .map(placeOf),
     keptBeside: told.asBooked.filter((entry) => told.ofLists.kept.has(entry)).map(placeOf),
     ownShares: told.asBooked.filter((entry) => told.ofLists.ownShares.has(entry)).map(placeOf),
+    taxes: placedTaxes(told),
     ofShares: ofSharesUntold(sharesOf(told.ofLists, new Set<ListedEntry>(payments))),
     ofPayments:
       list.bookType === 'serbest_meslek'

@@ -1,6 +1,6 @@
 // What is asked about entries once other lists have had their say: whether they are income or costs at all, and counted only once.
 import { interestWithin } from '../../../loan-instalments.ts';
-import { ofRentsTax } from '../../book/left-out-before.ts';
+import { ofTaxesBeside } from '../../book/left-out-before.ts';
 import { FEE_PAID_BEFORE, namesOfAll, namesTogether } from '../../book/two-lists.ts';
 import { type Doubt, placeOf, plainDoubts, whetherToTake } from '../../doubts.ts';
 import type { ImportedEntry, ImportedRows } from '../../imported-rows.ts';
@@ -28,7 +28,8 @@ export function paymentsDoubt(
     ofShares,
     alike,
     unwritten,
-  }: Pick<ImportedRows, 'ofPayments' | 'ofShares' | 'alike' | 'unwritten'>,
+    taxes,
+  }: Pick<ImportedRows, 'ofPayments' | 'ofShares' | 'alike' | 'unwritten' | 'taxes'>,
 ): Doubt[] {
   const ofOtherList = new Map(alike.map((one) => [one.place, one]));
   const isBySum = (entry: ImportedEntry) => ofOtherList.has(placeOf(entry));
@@ -47,7 +48,7 @@ export function paymentsDoubt(
         const toWrite = open.length
           ? ` ${whose} bir belge ya da o ayın bordrosu defterde yok: yazılmadıysa önce onu ekleyin.`
           : '';
-        return `${count(some)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${sumOfAll(some)}): ${namesTogether(some)}. Aynı para iki kez sayılır.${ofRentsTax(some)}${toWrite}${ofShares}${ofPayments}`;
+        return `${count(some)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${sumOfAll(some)}): ${namesTogether(some)}. Aynı para iki kez sayılır.${ofTaxesBeside(some, taxes)}${toWrite}${ofShares}${ofPayments}`;
       },
     ),
     ...whetherToTake(

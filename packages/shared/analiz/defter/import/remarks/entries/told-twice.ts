@@ -6,6 +6,7 @@ import {
   isOfDues,
   isRentOfYearBefore,
   ofOtherLists,
+  placedTaxes,
   type ToldAlready,
   taxedInvoices,
 } from '../../book/told-already.ts';
@@ -70,7 +71,7 @@ export function toldTwiceRemarks(
     ),
     ...assumptionOf(
       leftOutAgain.filter((entry) => ofLists.ofPayroll.has(entry)),
-      wagesLeftOutAgain,
+      (some) => wagesLeftOutAgain(some, placedTaxes(told)),
     ),
     ...keptIn(list, told),
     ...askWhether(

@@ -1,0 +1,49 @@
+import type { DutiesByMonth } from '#shared/analiz/defter/import/payroll/taxes-paid.ts';
+import { addMonths, monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { PAYROLL_CODES } from '#shared/parametre/payroll-codes.ts';
+import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
+import { warningLimit } from '#shared/parametre/warning-limit.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
+import type { Db } from '../../db/connection.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+
+/** The duty on the return of withheld taxes, and on that of VAT. */
+const RETURNS = ['DAMGA_MUHSGK', 'DAMGA_KDV_BEYANNAME'];
+
+/** A payroll's taxes may be paid a quarter later, and those of the last months after the year. */
+const MONTHS_BEFORE = 4;
+
+/** The duties that are paid for the wages around a period; a month without legal values has none. */
+export function dutiesAround(db: Db, { startDate, endDate }: Days): DutiesByMonth {
+  const { set } = legalParameterSet(db);
+  const months = monthRange(addMonths(monthOf(startDate), -MONTHS_BEFORE), monthOf(endDate));
+  return Object.fromEntries(
+    months.flatMap((month) => {
+      const [paidFor, handedIn] = [monthEnd(month), monthEnd(addMonths(month, 1))];
+      const share = (code: string) => parameterDecimal(resolveParameter(set, code, paidFor))?.toNumber() ?? 0;
+      const least = warningLimit(set, PAYROLL_CODES.minimumWage, paidFor);
+      const [ofReturn, ofVat] = RETURNS.map((code) => warningLimit(set, code, handedIn));
+      const employer = share(PAYROLL_CODES.sgkEmployerRate) + share(PAYROLL_CODES.unemploymentEmployerRate);
+      if (!least || !ofReturn || !ofVat) return [];
+      return [
+        [
+          month,
+          {
+            wageShare: share(PAYROLL_CODES.stampRate),
+            leastWageMinor: decimalToMinor(least.value),
+            isWageRaised: least.remark !== null,
+            employerShares: [
+              0,
+              share(PAYROLL_CODES.treasuryGeneral),
+              share(PAYROLL_CODES.treasuryManufacturing),
+            ].map((relief) => employer - relief),
+            returnMinor: decimalToMinor(ofReturn.value),
+            vatReturnMinor: decimalToMinor(ofVat.value),
+            areReturnsRaised: ofReturn.remark !== null,
+          },
+        ],
+      ];
+    }),
+  );
+}

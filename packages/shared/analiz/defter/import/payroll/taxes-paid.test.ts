@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { type DutyRules, taxesPaidOf } from './taxes-paid.ts';
+
+const rules: DutyRules = {
+  wageShare: 0.00759,
+  leastWageMinor: 33_030_00,
+  isWageRaised: false,
+  employerShares: [0.2375, 0.2175, 0.1875],
+  returnMinor: 939_70,
+  vatReturnMinor: 791_00,
+  areReturnsRaised: false,
+};
+const cost = (entryDate: string, description: string, amountMinor: number, withholdingMinor = 0) => ({
+  entryDate,
+  kind: 'gider' as const,
+  description,
+  amountMinor,
+  vatMinor: 0,
+  vatRate: '0',
+  documentNo: null,
+  counterparty: null,
+  documentType: 'diger' as const,
+  vatWithheldMinor: 0,
+  withholdingMinor,
+});
+const gross = [
+  cost('2026-10-31', 'Nuri Taş · Brüt ücret', 52_000_50, 5_228_68),
+  cost('2026-10-31', 'Lale Kaya · Brüt ücret', 40_250_00, 2_164_00),
+];
+const whole = gross.map((wage) => ({
+  ...wage,
+  description: 'Brüt ücret ve işveren payı',
+  amountMinor: Math.round(wage.amountMinor * 1.2175),
+}));
+const least = [cost('2026-10-31', 'Can Ok · Brüt ücret', 33_030_00)];
+const rent = cost('2026-10-05', 'DÜKKAN KİRASI', 18_000_00);
+
+// Withheld are 7.392,68 of income tax and 198,78 of stamp duty.
+test.each<[string, number, string, Partial<DutyRules>?, typeof gross?]>([
+  ['VERGİ TAHSİLATI', 7_591_46, 'wages 0 0'],
+  ['GİB TAHSİLAT', 8_531_16, 'wages 93970 0'],
+  ['MUHTASAR ÖDEMESİ', 8_531_16, 'wages 93970 0', {}, whole],
+  ['MUHTASAR ÖDEMESİ', 13_031_16, 'wages 93970 450000'],
+  ['VERGİ TAHSİLATI 0003', 7_392_68, 'wages 0 0'],
+  ['VERGİ TAHSİLATI 1047 DAMGA VERGİSİ', 198_78, 'wages 0 0'],
+  ['1048 5035 S.K.DAMGA VERGİSİ', 939_70, 'else 93970 0'],
+  ['DAMGA VERGİSİ', 1_730_70, 'else 173070 0'],
+  // Of the least wage no tax is withheld.
+  ['MUHTASAR ÖDEMESİ', 5_439_70, 'else 93970 450000', {}, least],
+  // The year's own duty isn't known yet.
+  ['VERGİ TAHSİLATI', 8_721_46, 'wages 113000 0', { areReturnsRaised: true }],
+  ['MUHTASAR BEYANNAMESİ DAMGA VERGİSİ', 1_130_00, 'else 113000 0', { areReturnsRaised: true }],
+  ['VERGİ TAHSİLATI', 1_130_00, '', { areReturnsRaised: true }],
+  ['VERGİ TAHSİLATI', 7_600_00, ''],
+  ['KDV ÖDEMESİ', 7_591_46, ''],
+])('“%s” of %i kuruş pays “%s” of a payroll', (title, minor, expected, law = {}, payroll = gross) => {
+  const payment = cost('2026-11-26', title, minor);
+  const paid = taxesPaidOf([payment], payroll, [rent], { '2026-10': { ...rules, ...law } }).get(payment);
+  expect(paid ? [paid.isOfWages ? 'wages' : 'else', paid.dutyMinor, paid.rentTaxMinor].join(' ') : '').toBe(
+    expected,
+  );
+});

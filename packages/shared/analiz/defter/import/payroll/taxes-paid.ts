@@ -1,0 +1,253 @@
+// What a payment to the tax office holds of a payroll: its wages have in them the income tax and the stamp duty that were withheld.
+// The duty on the return itself is paid with them, stands in no payroll and is a cost of its own (GVK md. 40/6 and 68/9).
+import { addMonths, monthOf } from '../../../../dates/months.ts';
+import { paysAnyTax } from '../../../../parametre/payment-title.ts';
+import { taxesNamedIn } from '../../../../parametre/tax-deadline.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { formatMoneyMinor } from '../../../../text/display.ts';
+import { categoryOf } from '../again/typed-entries.ts';
+import type { ListedEntry } from '../book/two-lists.ts';
+import type { ImportedEntry } from '../imported-rows.ts';
+
+/** What the law asks for the wages of a month and for the returns that tell of them. */
+export interface DutyRules {
+  /** Of a wage above the least one. */
+  wageShare: number;
+  leastWageMinor: number;
+  /** What an employer pays of a gross wage beside it, the state's reliefs taken off or not. */
+  employerShares: readonly number[];
+  /** On the return of withheld taxes, and on that of VAT, which is handed in with it. */
+  returnMinor: number;
+  vatReturnMinor: number;
+  /** While a year's own amounts aren't known these are those of the year before. */
+  isWageRaised: boolean;
+  areReturnsRaised: boolean;
+}
+
+/** By the month of the wages. */
+export type DutiesByMonth = Readonly<Record<string, DutyRules>>;
+
+export interface TaxPaid {
+  /** Whether some of it was withheld from the payroll's wages. */
+  isOfWages: boolean;
+  /** What it has of duties on returns, and of the tax of rents that the book has net: costs that nothing else tells. */
+  dutyMinor: number;
+  rentTaxMinor: number;
+}
+
+/** What the payments hold beside the wages' taxes. */
+export const besideWages = (paid?: TaxPaid): number => (paid?.dutyMinor ?? 0) + (paid?.rentTaxMinor ?? 0);
+
+const DUTY = 'Beyannamenin damga vergisi';
+const RENTS_TAX = 'Kira stopajı';
+
+/** "beyannamenin damga vergisi (939,70 ₺)" */
+export function namesBesideWages(paid: readonly TaxPaid[]): string {
+  const sumOf = (what: 'dutyMinor' | 'rentTaxMinor') => paid.reduce((sum, one) => sum + one[what], 0);
+  const [duty, rents] = [sumOf('dutyMinor'), sumOf('rentTaxMinor')];
+  return [
+    ...(duty ? [`beyannamenin damga vergisi (${formatMoneyMinor(duty)})`] : []),
+    ...(rents ? [`brütü yazılmamış kiranın vergisi (${formatMoneyMinor(rents)})`] : []),
+  ].join(' ve ');
+}
+
+/** The costs that payments of a payroll's taxes have beside these: they count though their user leaves out the payments. */
+export const costsBesideWages = <Entry extends ImportedEntry>(
+  leftOut: readonly (readonly [Entry, TaxPaid])[],
+): Entry[] =>
+  leftOut.flatMap(([entry, { dutyMinor, rentTaxMinor }]) =>
+    [
+      { part: '1', description: DUTY, amountMinor: dutyMinor },
+      { part: '2', description: RENTS_TAX, amountMinor: rentTaxMinor },
+    ].flatMap((cost) =>
+      cost.amountMinor ? { ...entry, ...cost, counterparty: null, expenseCategory: 'diger' as const } : [],
+    ),
+  );
+
+/** Such a cost is no other list's money. */
+export const isBesideWages = ({ description }: { description: string }): boolean =>
+  description === RENTS_TAX || taxesNamedIn(description).has('damgavergisi');
+
+/** Tells that they count. */
+export const ofCostsBesideWages = (paid: readonly TaxPaid[]): string[] =>
+  paid.some((tax) => besideWages(tax))
+    ? [
+        `Almadığınız vergi ödemesinin içindeki ${namesBesideWages(paid)} hiçbir bordroda yok; gider yazılır (GVK md. 40).`,
+      ]
+    : [];
+
+/** By how much a new year raises such amounts at most. */
+const MOST_RAISED = 1.5;
+const ROUNDED = 1;
+/** By tax codes, as the tax office's own site takes them: withheld income tax and stamp duties. */
+const BY_CODE = /\b(?:0003|1047|1048)\b/;
+const OF_WAGES: readonly string[] = ['muhtasar', 'gelirvergisi', 'damgavergisi'];
+
+/** Such amounts are cut to ten kuruş. */
+const TEN = 10;
+
+interface Range {
+  least: number;
+  most: number;
+}
+const NOTHING: Range = { least: 0, most: 0 };
+const isWithin = (minor: number, { least, most }: Range): boolean => minor >= least && minor <= most;
+
+/** Whether a text may be that of a payment of withheld taxes or duties. */
+function mayPayWithheld({ kind, vatMinor, description, counterparty }: ListedEntry): boolean {
+  const text = `${counterparty ?? ''} ${description}`;
+  const taxes = taxesNamedIn(text);
+  return (
+    kind === 'gider' &&
+    !vatMinor &&
+    !/\bkira/.test(normalizeImportText(text)) &&
+    (OF_WAGES.some((tax) => taxes.has(tax)) || BY_CODE.test(text) || paysAnyTax(text))
+  );
+}
+
+/** The stamp duty of a payroll's wages; a cost that has the employer's share in it tells the wage for each relief. */
+function dutyOfWages(
+  payroll: readonly ListedEntry[],
+  { wageShare, leastWageMinor, isWageRaised }: DutyRules,
+  employerShare: number,
+): Range {
+  const dutyOf = (wage: number, least: number) => Math.max(0, Math.round((wage - least) * wageShare));
+  return payroll.reduce<Range>((sum, entry) => {
+    const text = normalizeImportText(entry.description);
+    const isWhole = /\bisveren\b/.test(text);
+    if (!/\bbrut\b/.test(text) && (isWhole || categoryOf(entry) === 'sgk')) return sum;
+    const wage = isWhole ? entry.amountMinor / (1 + employerShare) : entry.amountMinor;
+    const [least, most] = [
+      dutyOf(wage, isWageRaised ? leastWageMinor * MOST_RAISED : leastWageMinor),
+      dutyOf(wage, leastWageMinor),
+    ];
+    return most ? { least: sum.least + least - ROUNDED, most: sum.most + most + ROUNDED } : sum;
+  }, NOTHING);
+}
+
+const sumWithheld = (entries: readonly ListedEntry[]): number =>
+  entries.reduce((sum, { withholdingMinor }) => sum + withholdingMinor, 0);
+
+/** Of rents that only a bank tells their landlords got four fifths (GVK md. 94). */
+const TAX_OF_NET = 0.25;
+const isUntaxedRent = ({ kind, vatMinor, withholdingMinor, description }: ListedEntry): boolean =>
+  kind === 'gider' &&
+  !vatMinor &&
+  !withholdingMinor &&
+  /^(?!.*\b(?:stopaj|muhtasar|vergi)).*\bkira/.test(normalizeImportText(description));
+
+/** The taxes that a return may have of the costs beside the wages: those of gross ones, or of rents that were written net. */
+function taxesBeside(costs: readonly ListedEntry[]): { minor: number; rentTaxMinor: number }[] {
+  const rents = costs.filter(isUntaxedRent).reduce((sum, { amountMinor }) => sum + amountMinor, 0);
+  const [withheld, ofRents] = [sumWithheld(costs), Math.round(rents * TAX_OF_NET)];
+  return [
+    { minor: 0, rentTaxMinor: 0 },
+    ...(withheld ? [{ minor: withheld, rentTaxMinor: 0 }] : []),
+    ...(ofRents ? [{ minor: withheld + ofRents, rentTaxMinor: ofRents }] : []),
+  ];
+}
+
+/** The duties on the returns of a month, alone and together. */
+const dutiesOf = ({ returnMinor, vatReturnMinor, areReturnsRaised }: DutyRules): Range[] =>
+  [returnMinor, vatReturnMinor, returnMinor + vatReturnMinor].map((least) => ({
+    least,
+    most: areReturnsRaised ? least * MOST_RAISED : least,
+  }));
+
+/** What an amount holds of the taxes on a payroll's wages; null where the figures don't prove it. */
+function heldIn(
+  minor: number,
+  wages: readonly ListedEntry[],
+  beside: readonly ListedEntry[],
+  rules: DutyRules,
+): TaxPaid | null {
+  const tax = sumWithheld(wages);
+  const ofOthers = taxesBeside(beside);
+  for (const share of rules.employerShares) {
+    const duty = dutyOfWages(wages, rules, share);
+    const withOthers = (own: Range) =>
+      ofOthers.map(({ minor: other, rentTaxMinor }) => ({
+        least: own.least + other,
+        most: own.most + other,
+        rentTaxMinor,
+      }));
+    // Where stamp duty was withheld a payroll without income tax doesn't tell what else was.
+    const parts = tax
+      ? [
+          ...withOthers({ least: tax, most: tax }),
+          ...withOthers({ least: tax + duty.least, most: tax + duty.most }),
+        ]
+      : withOthers(NOTHING).filter(({ most, rentTaxMinor }) => !duty.most && most === rentTaxMinor);
+    const found = [...parts, ...(duty.most ? [{ ...duty, rentTaxMinor: 0 }] : [])].flatMap(
+      ({ least, most, rentTaxMinor }): TaxPaid[] => {
+        const isOfWages = most > rentTaxMinor;
+        const rest = Math.round((minor - (least + most) / 2) / TEN) * TEN;
+        // A small duty beside one that isn't known yet comes to any sum.
+        const mayHaveDuty = most !== duty.most || !rules.areReturnsRaised;
+        return [NOTHING, ...(mayHaveDuty ? dutiesOf(rules) : [])]
+          .filter((on) => isWithin(minor, { least: least + on.least, most: most + on.most }))
+          .map((on) => ({ isOfWages, dutyMinor: on.most > on.least ? rest : on.least, rentTaxMinor }));
+      },
+    );
+    const [least] = found.toSorted((a, b) => besideWages(a) - besideWages(b));
+    if (least) return least;
+  }
+  return null;
+}
+
+/** A duty on a return that is paid by itself; while a year's own amounts aren't known, its name has to tell. */
+function dutyAlone(
+  { amountMinor, description }: ListedEntry,
+  rules: DutyRules | undefined,
+  isRaised: boolean,
+): TaxPaid | null {
+  if (rules?.areReturnsRaised !== isRaised || (isRaised && !taxesNamedIn(description).has('damgavergisi')))
+    return null;
+  const isDuty = dutiesOf(rules).some(({ least, most }) => isWithin(amountMinor, { least, most }));
+  return isDuty ? { isOfWages: false, dutyMinor: amountMinor, rentTaxMinor: 0 } : null;
+}
+
+/** A return is for a month or a quarter (GVK md. 98), and may be paid a month late. */
+const SPANS = [
+  [1, 1],
+  [3, 1],
+  [2, 2],
+] as const;
+
+/**
+ * The payments whose sums prove what they hold of the taxes on a payroll's wages, whatever their bank calls them, and the duties on
+ * returns that are paid by themselves.
+ */
+export function taxesPaidOf<Entry extends ListedEntry>(
+  money: readonly Entry[],
+  payroll: readonly ListedEntry[],
+  others: readonly ListedEntry[],
+  duties: DutiesByMonth,
+): Map<Entry, TaxPaid> {
+  const inPayroll = new Set(payroll);
+  const beside = others.filter((entry) => !inPayroll.has(entry) && entry.kind === 'gider');
+  const within = (some: readonly ListedEntry[], from: string, to: string) =>
+    some.filter(({ entryDate }) => monthOf(entryDate) >= from && monthOf(entryDate) <= to);
+  const paidBy = (entry: Entry): TaxPaid | null => {
+    const paidIn = monthOf(entry.entryDate);
+    const ofMonthBefore = duties[addMonths(paidIn, -1)];
+    const [held] = SPANS.flatMap(([first, last]) => {
+      const [from, to] = [addMonths(paidIn, -first), addMonths(paidIn, -last)];
+      const [rules, wages] = [duties[to], within(payroll, from, to)];
+      const months = new Set(wages.map(({ entryDate }) => monthOf(entryDate)));
+      if (!rules || months.size <= first - last) return [];
+      const costs = within(beside, from, to);
+      // A rent's first month may be the payment's own.
+      const hasRent = first > 1 || costs.some(isUntaxedRent);
+      return heldIn(entry.amountMinor, wages, hasRent ? costs : within(beside, from, paidIn), rules) ?? [];
+    });
+    return dutyAlone(entry, ofMonthBefore, false) ?? held ?? dutyAlone(entry, ofMonthBefore, true);
+  };
+  const paying = payroll.length ? money.filter(mayPayWithheld) : [];
+  return new Map(
+    paying.flatMap((entry) => {
+      const paid = paidBy(entry);
+      return paid ? [[entry, paid] as const] : [];
+    }),
+  );
+}
