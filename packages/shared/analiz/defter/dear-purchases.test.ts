@@ -161,6 +161,9 @@ test.each([
   ['Araç satışı', '45.11.10', 20, 0],
   ['Kamyonet 34 AB 12', '49.41.01', 3, 0],
   ['Araç bakım seti', '47.11.01', 20, 0],
+  ['Doblo satışı', '47.11.01', 20, 1],
+  // Shirts.
+  ['Polo satışı', '47.71.01', 3, 0],
 ])(
   'what a shop sells among its goods is told as its own old one: “%s”, %s',
   (description, naceCode, timesLimit, found) => {

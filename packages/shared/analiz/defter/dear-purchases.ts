@@ -3,7 +3,7 @@
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { partyKey } from '../../text/party-key.ts';
 import { type BookEntryKind, SALES_KINDS } from './entries.ts';
-import { mayNameCar, namesVehicleAlone } from './larger-vehicles.ts';
+import { mayNameCar, namesModelAlone, namesVehicleAlone } from './larger-vehicles.ts';
 import { FILLER, withoutMaterial } from './ordinary-words.ts';
 import {
   FIRM,
@@ -243,9 +243,13 @@ export function soldToStrangers<Entry>(
   );
   const code = naceCode?.replace(/\D/g, '') ?? '';
   // "34 ABC 123" alone may have carried something.
-  const isNamed = ({ description }: Trade) => {
-    const text = normalizeImportText(description);
-    return ASSET_SOLD.test(text) || (SOLD.test(text) && namesVehicleAlone(text));
+  const isNamed = (trade: Trade) => {
+    const text = nameOf(trade);
+    if (ASSET_SOLD.test(text)) return true;
+    if (!SOLD.test(text) || !namesVehicleAlone(text)) return false;
+    // Goods of that name cost less, or are sold again and again.
+    const isSoldAgain = () => sales.some((other) => other !== trade && nameOf(other) === text);
+    return !namesModelAlone(text) || (trade.timesLimit > PRICE_OF_VEHICLE && !isSoldAgain());
   };
   // Who sells little else deals in them.
   const named = sales.filter(isNamed);

@@ -39,13 +39,24 @@ const VEHICLE =
 const MODEL =
   /^(?:astra|berlingo|boxer|caddy|clio|combo|connect|corolla|corsa|courier|crafter|dokker|doblo|ducato|duster|egea|fiesta|fiorino|focus|fluence|golf|jumper|kangoo|linea|logan|master|megane|partner|passat|polo|rifter|sandero|sprinter|symbol|transit|transporter|vito)$/;
 const OF_VEHICLE =
-  /^(?:audi|bmw|chery|citroen|dacia|fiat|ford|honda|hyundai|isuzu|iveco|kia|mercedes|nissan|opel|peugeot|renault|seat|skoda|suzuki|togg|toyota|volkswagen|volvo|vw|eski|kullanilmis|satilan|hususi|ticari|ikinci|el|model|adet|beyaz|kapali|kasa|dizel|benzinli|multijet|cargo|van|\d+|no|ile|ait|satis\w*|satildi|sat|devir|devri|bedel\w*|fatura\w*|tutar\w*|noter)$/;
+  /^(?:audi|bmw|chery|citroen|dacia|fiat|ford|honda|hyundai|isuzu|iveco|kia|mercedes|nissan|opel|peugeot|renault|seat|skoda|suzuki|togg|toyota|volkswagen|volvo|vw|eski|kullanilmis|satilan|hususi|ticari|ikinci|el|model|\d+|kapali|kasa|dizel|benzinli|multijet|cargo|van|noter)$/;
+const OF_TRADE =
+  /^(?:adet|beyaz|\d{1,3}|no|ile|ait|satis\w*|satildi|sat|devir|devri|bedel\w*|fatura\w*|tutar\w*)$/;
 /** "Ford Transit", "2. el araç satış bedeli", "34 ABC 123 plakalı kamyonet": a vehicle itself, and nothing that it carried or needs. */
 export function namesVehicleAlone(text: string): boolean {
   const words = withoutPlate(text).split(' ').filter(Boolean);
   const isVehicle = (word: string) => VEHICLE.test(word) || MODEL.test(word);
-  return words.some(isVehicle) && words.every((word) => isVehicle(word) || OF_VEHICLE.test(word));
+  return (
+    words.some(isVehicle) &&
+    words.every((word) => isVehicle(word) || OF_VEHICLE.test(word) || OF_TRADE.test(word))
+  );
 }
+
+/** "Polo satışı" may be that of shirts, "Combo" a menu: nothing but the model speaks of a vehicle. */
+export const namesModelAlone = (text: string): boolean =>
+  normalizeImportText(text)
+    .split(' ')
+    .every((word) => MODEL.test(word) || OF_TRADE.test(word));
 
 /** "Ford Transit", "Dorse", "Forklift": told to be something else. */
 export const namesNoCar = (text: string): boolean =>
