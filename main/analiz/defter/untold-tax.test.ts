@@ -29,6 +29,12 @@ test.each([
   },
 );
 
+test('a company’s fee of a list that tells no VAT is told with its gross', () => {
+  const net = { ...fee('Danışmanlık'), vat: D(0) };
+  expect(untoldOfFees([net], [net]).join()).toContain('brütü 9.000,00 ₺, kesilen vergi 1.800,00 ₺');
+  expect(untoldOfFees([net], [net, fee('Nöbet', 1_440)])).toEqual([]);
+});
+
 test('a rent without withheld tax is told once, and with the tax of the whole where it says that it is gross', () => {
   const rent = (description: string, lira: number, vat = 0) => ({
     ...fee(description),

@@ -82,11 +82,23 @@ function goodsReader(entries: readonly TaxedEntry[]): (entry: TaxedEntry) => boo
 /** Of some entries, beside all that the book has. */
 export function untoldOfFees(entries: readonly TaxedEntry[], inBook: readonly TaxedEntry[]): string[] {
   const isOfGoods = goodsReader(inBook);
+  // Who writes down what arrived has no VAT beside any fee.
+  const isVatTold = inBook.some(({ kind, vat }) => kind === 'gelir' && vat.gt(0));
   const fees = withoutTax(entries).filter(
-    (entry) => entry.kind === 'gelir' && entry.vat.gt(0) && !NO_FEE.test(textOf(entry)) && !isOfGoods(entry),
+    (entry) =>
+      entry.kind === 'gelir' &&
+      (entry.vat.gt(0) || !isVatTold) &&
+      !NO_FEE.test(textOf(entry)) &&
+      !isOfGoods(entry),
   );
   if (!fees.length) return [];
   const whole = sumOf(fees);
+  if (!isVatTold) {
+    const gross = toMoney(whole.div(D(1).minus(WITHHELD_SHARE)));
+    return [
+      `Şirketlerin ücretinizden kestiği vergi yazmıyor: ${payersOf(fees)} (${formatMoney(whole)}). Şirketler serbest meslek ücretinden %20 gelir vergisi keser (GVK md. 94) ve bu vergi sizinkinden düşülür. Net tutarı yazdıysanız ücretin brütü ${formatMoney(gross)}, kesilen vergi ${formatMoney(gross.minus(whole))}: kayıtları iptal edip makbuzdaki brüt tutar, KDV ve stopajla yeniden ekleyin.`,
+    ];
+  }
   return [
     `Şirketlerin ücretinizden kestiği vergi yazmıyor: ${payersOf(fees)} (${formatMoney(whole)}). Şirketler serbest meslek ücretinden gelir vergisi keser (GVK md. 94); %20’si ${formatMoney(toMoney(whole.times(WITHHELD_SHARE)))} eder ve verginizden düşülür. Makbuzlardaki stopajı vergi hesabında yazın ya da kayıtları iptal edip stopajıyla yeniden ekleyin.`,
   ];

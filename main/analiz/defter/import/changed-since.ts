@@ -23,7 +23,7 @@ import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { partyKey } from '#shared/text/party-key.ts';
 import type { BookEntryRow } from '../../../db/stores/analiz/books.ts';
-import { writtenBefore } from '../year.ts';
+import { lateFees, writtenBefore } from '../year.ts';
 import type { answersOf } from './answers.ts';
 import type { BesideBook } from './beside-book.ts';
 import { documentKey, named } from './book-sums.ts';
@@ -163,7 +163,8 @@ function stillCounted(
 }
 
 /** Whether and when fees were received, where the list tells it. */
-function collectionsSince({ asked, inBook, repeated }: BesideBook): string[] {
+function collectionsSince(beside: BesideBook): string[] {
+  const { asked, inBook, repeated } = beside;
   const { sheet, rules } = asked;
   const { headerRow, mapping, bookType } = rules;
   if (bookType !== 'serbest_meslek') return [];
@@ -174,7 +175,25 @@ function collectionsSince({ asked, inBook, repeated }: BesideBook): string[] {
     mapping,
     bookType,
   );
-  return collected === undefined && collectedOn === undefined ? [] : changedCollections(inBook, repeated);
+  if (collected === undefined && collectedOn === undefined) return [];
+  return [...changedCollections(inBook, repeated), ...paidSinceYearBefore(beside)];
+}
+
+/** Receipts of earlier years that their books have as unpaid, and the list as paid without telling when. */
+function paidSinceYearBefore({ asked, db, rows }: BesideBook): string[] {
+  const paid = rows.ofOtherPeriods.filter(({ kind, collected }) => kind === 'gelir' && collected);
+  if (!paid.length) return [];
+  const owed = new Set(
+    lateFees(db, asked.period)
+      .filter(({ collected }) => !collected)
+      .map(documentKey),
+  );
+  const since = paid.filter((entry) => owed.has(documentKey(entry)));
+  return since.length
+    ? [
+        `${since.length} gelir önceki yılın defterinde tahsil edilmemiş, dosyada tahsil edilmiş görünüyor (${named(since.map((entry) => entry.documentNo ?? calledOf(entry)))}). Parası bu yıl geldiyse bu yılın geliridir (GVK md. 67): tahsil günlerini önceki yılın Kayıtlar sekmesinde girin; içe aktarma defterdeki kaydı değiştirmez.`,
+      ]
+    : [];
 }
 
 /** What an earlier file of the list had and this one lacks. */

@@ -1,7 +1,7 @@
 // Entries that may be another year's: mistyped, paid since, or of a book that lacks them.
 
 import type { RecordedDocument } from '#shared/analiz/defter/import/book/duplicates.ts';
-import { numberOf } from '#shared/analiz/defter/import/book/duplicates.ts';
+import { contentOf, numberOf } from '#shared/analiz/defter/import/book/duplicates.ts';
 import {
   type MistypedYear,
   mayBeOfThisYear,
@@ -17,10 +17,12 @@ import {
 import { type Doubt, plainDoubts } from '#shared/analiz/defter/import/doubts.ts';
 import { writtenSum } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import type { ImportedEntry } from '#shared/analiz/defter/import/imported-rows.ts';
+import { OF_MONTH } from '#shared/analiz/defter/import/kinds/words.ts';
 import { mayBeUncounted, whyUncounted } from '#shared/analiz/defter/uncounted.ts';
 import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
+import { cellText } from '#shared/sheets/sheet.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../../db/connection.ts';
@@ -70,6 +72,17 @@ function untoldOldYear(
   return untold.length * 2 > entries.length ? untold : [];
 }
 
+/** Flats pay alike: of a day's equal sums the book may have fewer than the list, which names the others. */
+function beyondBook(own: readonly ImportedEntry[], inBook: readonly BookEntryRow[]): ImportedEntry[] {
+  const sumOf = ({ entryDate, amountMinor }: RecordedDocument) => writtenSum(entryDate, amountMinor);
+  const [written, contents] = [Map.groupBy(inBook, sumOf), new Set(inBook.map(contentOf))];
+  return [...Map.groupBy(own, sumOf)].flatMap(([sum, alike]) => {
+    const count = written.get(sum)?.length ?? 0;
+    const unnamed = alike.filter((entry) => !contents.has(contentOf(entry)));
+    return count > 0 && alike.length - unnamed.length === count ? unnamed : [];
+  });
+}
+
 /**
  * Money and papers of the year before or after come along at the turn of a year: December's rent that was paid in January, an
  * invoice that arrived late. They count in that year's book alone, so it is told where that has neither their number nor their sum.
@@ -82,9 +95,10 @@ function untoldInOtherYears(db: Db, period: FiscalPeriodRow, entries: readonly I
     // Nobody keeps the earlier years of a client who came with this one.
     if (!own.length || (hasBook && !inBook.length)) return [];
     const [sums, numbers] = [sumsOf(inBook), new Set(inBook.map(numberOf))];
+    const further = new Set(beyondBook(own, inBook));
     const untold = own.filter(
       (entry) =>
-        !sums.has(writtenSum(entry.entryDate, entry.amountMinor)) &&
+        (further.has(entry) || !sums.has(writtenSum(entry.entryDate, entry.amountMinor))) &&
         !(numberOf(entry) && numbers.has(numberOf(entry))),
     );
     const [first] = untold;
@@ -126,11 +140,26 @@ function paidSinceDoubt(paid: readonly ImportedEntry[], late: readonly BookEntry
   ];
 }
 
+/** Below "Brüt Kira" a row says no more than its months, or has them in a column of their own. */
+function rentTextReader({ session, sheet, sheetIndex, rules }: BesideBook['asked']) {
+  const given = session.given?.[sheetIndex]?.rows ?? [];
+  const rows = given.length === sheet.rows.length ? given : sheet.rows;
+  const headings = (rows[rules.headerRow] ?? []).map(normalizeImportText);
+  const ofMonth = headings.findIndex((heading) => OF_MONTH.test(heading));
+  const isOfRents = headings.some((heading) => /\bkira(?:si|lari|lar)?\b/.test(heading));
+  return ({ description, rowNo }: ImportedEntry): string =>
+    isOfRents
+      ? [description, cellText(rows[rowNo - 1]?.[ofMonth]), 'kirası'].filter(Boolean).join(' ')
+      : description;
+}
+
 /** Rents are earned in the year that brings them, whichever month they are for (GVK md. 72). */
 function turnOfYear({ asked, rows, known, added }: BesideBook, { letting, all }: TaxedBook): Doubt[] {
   const { bookType, livesOfDues } = asked.rules;
   if (bookType !== 'isletme' || livesOfDues) return [];
-  return letting ? rentAheadDoubt(rows.entries, (entry) => !known.has(entry), all) : yearBeforeDoubt(added);
+  return letting
+    ? rentAheadDoubt(rows.entries, (entry) => !known.has(entry), all, rentTextReader(asked))
+    : yearBeforeDoubt(added);
 }
 
 interface OtherYears {

@@ -292,13 +292,15 @@ export function rentAheadDoubt<Entry extends ImportedEntry>(
   entries: readonly Entry[],
   isNew: (entry: Entry) => boolean,
   booked: readonly { date: string; description: string }[],
+  /** What its list says of it. */
+  textOf: (entry: Entry) => string = ({ description }) => description,
 ): Doubt[] {
   const paid = booked.map(({ date, description }) => ({
     text: normalizeImportText(description),
     month: date.slice(5, 7),
   }));
   const rents = entries.flatMap((entry) => {
-    const text = normalizeImportText(entry.description);
+    const text = normalizeImportText(textOf(entry));
     const [year = '', month = ''] = entry.entryDate.split('-');
     const isRent = SALES_KINDS.includes(entry.kind) && /\b(?:kira|icar)/.test(text);
     // "15 Aralık - 15 Ocak kirası" is that of the old year's month.
