@@ -1,7 +1,7 @@
 // The words of a cash book for what nearly every business earns and spends.
 /** Words that say when, or what kind of balance, and so make no other thing of it; "Yılmaz", "Aydın" and "Güneş" are names. */
 export const FILLER =
-  /^(\d+|ve|ile|tl|md|gvk|vuk|onceki|gecen|eski|sonraki|gelecek|ertesi|genel|ilk|son|gun(?:[ul]\w*|de\w*|(?:bas|son)[iu]\w*|ku|e)?|ay|aya|ayi\w*|ayda(?:n|ki)?|ayl(?:i[kg]|ar)\w*|yil(?:[ils]\w*|b\w*|da(?:n|ki)?|ki|a)?|sene(?!t)\w*|donem\w*|basi\w*|sonu\w*|sayfa\w*|(ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik)\w*|itibari\w*|kadar|olan|ait|kalan|toplam\w*|tutar\w*|bakiye\w*|deger\w*|bedel\w*|mevcu\w*|sayim\w*|fis\w*|kayit\w*|kayd\w*|nakit|para|kasa\w*|banka\w*|hesap|hesab\w*|kdv)$/;
+  /^(\d+|ve|ile|tl|md|gvk|vuk|onceki|gecen|eski|sonraki|gelecek|ertesi|genel|ilk|son|gun(?:[ul]\w*|de\w*|(?:bas|son)[iu]\w*|ku|e)?|ay|aya|ayi\w*|ayda(?:n|ki)?|ayl(?:i[kg]|ar)\w*|yil(?:[ils]\w*|b\w*|da(?:n|ki)?|ki|a)?|sene(?!t)\w*|donem\w*|basi\w*|sonu\w*|sayfa\w*|(oca[kg]|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|arali[kg])\w*|itibari\w*|kadar|olan|ait|kalan|toplam\w*|tutar\w*|bakiye\w*|deger\w*|bedel\w*|mevcu\w*|sayim\w*|fis\w*|kayit\w*|kayd\w*|nakit|para|kasa\w*|banka\w*|hesap|hesab\w*|kdv)$/;
 const ENDING = '(?:l[ae]r)?(?:[sy]?[iu])?(?:[ny][ae])?';
 /** "Elektriği" ends as "elektrik" doesn't. */
 const softened = (word: string) => word.replace(/k$/, '[kg]');

@@ -24,6 +24,8 @@ test.each([
       'Ertesi güne devreden kasa',
       'Günsonu kasa devri',
       'Gelecek yıla devir',
+      'Aralığa devir',
+      'Ay sonu kasa',
       '2024’ten devir',
       'Eski yönetimden devir',
       'Sonraki aya devreden',

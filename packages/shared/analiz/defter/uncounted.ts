@@ -57,7 +57,7 @@ const FROM_BEFORE =
   /^(?:dunden|(?:ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik)[dt][ae]n(?= (?:devir|devreden|gelen|kalan))|(?:20\d\d ?|(?:onceki|eski) yonet(?:im|ici))[dt][ae]n(?= dev)|(?:ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik) ayin(?:dan|a)|(?:onceki|gecen) (?:gunden|haftadan|aydan|donemden|yildan|seneden|sayfadan))(?: (?:devir|devreden|devralinan|gelen|kalan|kasa\w*|nakit|para|bakiye\w*))*$/;
 /** What the till holds in the evening. */
 const IN_THE_TILL =
-  /^(?:(?:gun|hafta|ay|yil)\w* (?:sonu\w* )?)?(?:kasa(?:da|daki|nin)?|elde(?:ki)?) (?:nakit |para )?(?:mevcu\w*|kalan\w*|bakiye\w*|nakit|para)$/;
+  /^(?:(?:gun|hafta|ay|yil)\w* (?:sonu\w* )?)?(?:kasa(?:da|daki|nin)?|elde(?:ki)?) (?:nakit |para )?(?:mevcu\w*|kalan\w*|bakiye\w*|nakit|para)$|^(?:gun|hafta|ay|yil) sonu kasa(?:si)?$/;
 const CARRIED = /^(devir\w*|devri\w*|devreden|devrolan|acilis\w*|nakli|nakil|yekun\w*)$/;
 const GOODS = /^(mal|mali|mallar\w*|malin|emtia\w*|stok\w*|stog\w*|ticari|envanter\w*)$/;
 /** Without such a word goods are merely goods. */

@@ -120,7 +120,7 @@ import { monthOfWorkbook } from './sheets/unread-sheets.ts';
 import { withWholeOfSides } from './sheets/whole-of-sides.ts';
 import { withAgentsFees, withFarmersSales } from './trades/agents-fees.ts';
 import { withBilledPartsSummed } from './trades/billed-parts.ts';
-import { withClientsCosts } from './trades/clients-costs.ts';
+import { withAdvancesNamed, withClientsCosts } from './trades/clients-costs.ts';
 import { withJobsSummed } from './trades/job-parts.ts';
 import { withReadingsNamed } from './trades/meter-readings.ts';
 import { withOtherParty, withWorkNamed } from './trades/other-party.ts';
@@ -296,6 +296,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     (sheet) => withAmountsSpelt(sheet, period.livesOfDues),
     withFeesSpelt,
     withRestsSpelt,
+    withAdvancesNamed,
     withClientsCosts,
     withReadingsNamed,
     withOwnVatsNamed,

@@ -16,6 +16,7 @@ import {
   uncountedEntry,
 } from '../../uncounted.ts';
 import { isCashPaidIn } from '../accounts/own-cash.ts';
+import { forTheirWords } from '../book/left-out-before.ts';
 import { isOfDues } from '../book/told-already.ts';
 import { placeOf } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
@@ -133,7 +134,7 @@ function unclearIn(
   };
   const isOwner = ownerReader(list.ownedTitle ?? '');
   const ownRows = entries.filter(({ counterparty }) => isOwner(counterparty));
-  return unclearEntries(
+  const unclear = unclearEntries(
     open.map((entry) => ({ ...plainOf(entry), kind: isBought(entry) ? 'gider' : moneyOf(entry).kind })),
     categoryOf,
     // A supplier's invoice tells what its other rows are.
@@ -147,6 +148,57 @@ function unclearIn(
     ownRows.length >= entries.length * NAMED_THROUGHOUT ? undefined : isOwner,
     list.isAccount || list.isAccountsList,
   );
+  const usualOf = keptReader(list);
+  return unclear.flatMap(({ entries: own, tell }) => {
+    const left = own.filter((entry) => !usualOf(entry));
+    return left.length ? [{ entries: left, tell }] : [];
+  });
+}
+
+/** Fewer tell of no habit. */
+const FEWEST_KEPT = 3;
+const FAR_ABOVE = 3;
+/** "Giden havale" tells nothing but the way. */
+const SAYS_HOW = /\b(?:havale|eft|fast|transfer|virman|para(?:si)?|cek|senet|atm)\b/;
+/** Loans and presents are round sums. */
+const ABOVE_IF_ROUND = 2;
+const ROUND_MINOR = 1000_00;
+
+/**
+ * A hairdresser's book names her customers and her combs, and its user has let them all through in earlier months: of such a list
+ * only what stands out is asked about, by its sum or as a round one.
+ */
+function keptReader({ ofSameList, refused = [] }: CountedList['list']): (entry: ImportedEntry) => boolean {
+  const isIncome = ({ kind }: Pick<ImportedEntry, 'kind'>) => SALES_KINDS.includes(kind);
+  const before = Array.from(ofSameList ?? [], (entry) => ({
+    ...entry,
+    rowNo: 0,
+    kind: isIncome(entry) ? ('gelir' as const) : ('gider' as const),
+    expenseCategory: null,
+    collected: true,
+    collectedOn: null,
+  }));
+  const kept = unclearEntries(
+    before.filter(({ vatMinor, withholdingMinor }) => !vatMinor && !withholdingMinor),
+    () => '',
+    () => false,
+  );
+  const sums = kept.flatMap(({ entries }) => {
+    const [first] = entries;
+    const own = entries.map(({ amountMinor }) => amountMinor).sort((one, other) => one - other);
+    const isReviewed = first && forTheirWords(refused).some((one) => isIncome(one) === isIncome(first));
+    return first && !isReviewed && own.length >= FEWEST_KEPT
+      ? [{ side: isIncome(first), most: own.at(-1) ?? 0, median: own[Math.floor(own.length / 2)] ?? 0 }]
+      : [];
+  });
+  return (entry) =>
+    !SAYS_HOW.test(normalizeImportText(entry.description)) &&
+    sums.some(
+      ({ side, most, median }) =>
+        side === isIncome(entry) &&
+        entry.amountMinor <= Math.max(most, median * FAR_ABOVE) &&
+        !(entry.amountMinor % ROUND_MINOR === 0 && entry.amountMinor > median * ABOVE_IF_ROUND),
+    );
 }
 
 export interface UnsureEntries extends ToldByParty {

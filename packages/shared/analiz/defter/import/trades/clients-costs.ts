@@ -15,6 +15,29 @@ const REST = /^(?:kalan|bakiye|borc)\b/;
 const TOTAL = /^(?:genel )?toplam(?: tutar)?$/;
 const ROUNDED = 0.02;
 
+const ADVANCE =
+  /^(?:(?:alinan|gelen) )?(?:\w+ )?avans(?:i|lar|lari)?(?: tutari?)?$|^muvekkil(?:den|in) (?:alinan|gelen|odedigi|yatirdigi)(?: (?:para|tutar))?$/;
+const SPENT = /^(?:harcanan|harcama)(?: (?:para|tutar))?$/;
+
+/** What a client has advanced for his own costs, in rows without a fee, is neither earned nor spent (GVK md. 67). */
+export function withAdvancesNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const texts = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const columnOf = (...names: readonly RegExp[]) =>
+    texts.findIndex((text) => names.some((name) => name.test(text)));
+  const [advance, outlay, fee] = [columnOf(ADVANCE), columnOf(OUTLAY, SPENT), columnOf(FEE)];
+  const isFilled = (row: Row, column: number) => !numberIn(row, column).isZero();
+  const isApart = rows
+    .slice(headerRow + 1)
+    .every((row) => row.some(namesTotal) || !isFilled(row, advance) || !isFilled(row, fee));
+  const isOfClients = texts.some((text, column) => column !== advance && OF_CLIENT.test(text));
+  if (headerRow < 0 || advance < 0 || outlay < 0 || fee < 0 || !isOfClients || !isApart) return sheet;
+  const name = cellText(rows[headerRow]?.[advance]);
+  const named = texts[advance]?.startsWith('masraf avans') ? name : `${name} (masraf avansı)`;
+  return { ...sheet, rows: rows.with(headerRow, Array.from(rows[headerRow] ?? []).with(advance, named)) };
+}
+
 /**
  * Takes the costs out of what came and of what is left, where both are of the fee and its costs: these are paid first, and
  * neither earned nor spent (GVK md. 67).
