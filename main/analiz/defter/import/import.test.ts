@@ -1962,6 +1962,72 @@ test('a fee that was paid since is told of whichever column says so', async () =
   ]);
 });
 
+test('a receipt of the old year that the new one’s list has as paid is told of without a day, too', async () => {
+  const { owner, periodOf, pick } = await scene('serbest_meslek');
+  const rows = 'Tarih;Makbuz No;Tutar;KDV;Ödendi mi\n21.12.2025;8;100;20;';
+  const defaultKind = 'gelir';
+  await owner.call('defter.iceAktar', { ...(await pick('liste.csv', `${rows}Hayır`)).input, defaultKind });
+  const { input } = await pick('liste.csv', `${rows}Evet\n05.01.2026;9;100;20;Evet`, await periodOf(2026));
+  expect((await owner.call('defter.onizle', { ...input, defaultKind })).warnings).toEqual([
+    expect.stringMatching(/^1 gelir önceki yılın defterinde tahsil edilmemiş.*\(8\)/),
+  ]);
+});
+
+test('dues that were paid late are missed in the old year’s book though other flats pay as much', async () => {
+  const { owner, periodOf, pick } = await scene('isletme', 'APARTMAN');
+  const list = async (paidLate: string, january: string, place?: Awaited<ReturnType<typeof periodOf>>) => {
+    const rows = [
+      'Daire;Aralık 2025;Ocak 2026',
+      `1;1.500;${january}`,
+      `2;1.500;${january}`,
+      `3;${paidLate};`,
+    ];
+    return { ...(await pick('aidat.csv', rows.join('\n'), place)).input, defaultKind: 'gelir' as const };
+  };
+  await owner.call('defter.iceAktar', await list('', ''));
+  const newYear = await periodOf(2026);
+  const asked = async (paidLate: string) =>
+    (await owner.call('defter.onizle', await list(paidLate, '1.600', newYear))).doubts.join();
+  expect(await asked('1.500')).toContain('1 kayıt 2025 yılının, ama o yılın defterinde yok (toplam 1.500,00');
+  expect(await asked('')).not.toContain('2025 yılının');
+});
+
+test('what a bank has kept of card payments is told by the cards’ part of the day’s sales', async () => {
+  const { owner, pick } = await scene();
+  const sales = await pick(
+    'satis.csv',
+    'Tarih;Toplam;Nakit;Kredi Kartı\n01.12.2025;10.375,50;3.560;6.815,50\n02.12.2025;10.787;3.675;7.112\n03.12.2025;15.145,50;4.665;10.480,50',
+  );
+  await owner.call('defter.iceAktar', { ...sales.input, defaultKind: 'emtia_satis' });
+  const bank = await pick(
+    'banka.csv',
+    'Tarih;Açıklama;Tutar;Bakiye\n02.12.2025;POS;6.679,19;6.679,19\n03.12.2025;POS;6.969,76;13.648,95\n04.12.2025;POS;10.270,89;23.919,84',
+  );
+  const { warnings } = await owner.call('defter.onizle', { ...bank.input, defaultKind: 'gelir' });
+  expect(warnings.join()).toContain('satışlarından 488,16 ₺ eksik');
+});
+
+test('a cash book whose words were all let through is asked about again only where a sum stands out', async () => {
+  const { owner, pick } = await scene();
+  const list = async (month: number, ...sums: string[]) => {
+    const names = ['eldiven', 'krem', 'ağda', 'tarak'];
+    const rows = sums.map(
+      (sum, at) => `0${at + 2}.${month}.2025;Kesim;1.100,50;${names[at]} ${month};${sum}`,
+    );
+    return (await pick('kasa.csv', ['Tarih;Açıklama;Giren;Açıklama;Çıkan', ...rows].join('\n'))).input;
+  };
+  await owner.call('defter.iceAktar', {
+    ...(await list(10, '150,25', '217,25', '254,25')),
+    acceptDoubts: true,
+  });
+  const asked = async (...sums: string[]) =>
+    (await owner.call('defter.onizle', await list(11, ...sums))).doubts.filter((text) =>
+      text.includes('gider sayıldı'),
+    );
+  expect(await asked('170,25', '207,25', '244,25', '281,25')).toEqual([]);
+  expect(await asked('170,25', '207,25', '244,25', '9.000')).toEqual([expect.stringContaining('1 kayıt')]);
+});
+
 test('a lone fee that got a word since is asked about, and another treatment of that day isn’t', async () => {
   const { owner, pick } = await scene('serbest_meslek');
   const list = async (what: string) =>

@@ -59,5 +59,9 @@ export function rulesWithBook(
     leftOut,
     refused: asksAgain ? [] : said.refused,
     settledBefore: lists.flatMap((list) => list?.paid ?? []),
+    ofCards: {
+      sold: otherLists.flatMap(({ choice }) => choice?.cards ?? []),
+      paid: otherLists.flatMap(({ proceeds }) => proceeds.filter(({ isLate }) => !isLate)),
+    },
   };
 }

@@ -4,6 +4,7 @@ import { leftOutNames, withLeftOut } from '#shared/analiz/defter/import/book/lef
 import { withProceeds } from '#shared/analiz/defter/import/book/left-out-proceeds.ts';
 import { withMonthsOf, withOthers } from '#shared/analiz/defter/import/book/other-lists.ts';
 import { withSettled } from '#shared/analiz/defter/import/book/paid-invoices.ts';
+import { withCards } from '#shared/analiz/defter/import/book/sold-by-cards.ts';
 import { toldVatOf, withToldVat } from '#shared/analiz/defter/import/book/vat-told-before.ts';
 import { choiceOf, openedAs, withKindOfSheet } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import { withAnswersOf } from '#shared/analiz/defter/import/headings/column-questions.ts';
@@ -21,6 +22,7 @@ import {
   type PickedBookFile,
 } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
+import { addMonthsClamped } from '#shared/dates/months.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
 import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
@@ -35,7 +37,7 @@ import { duplicateError, duplicateNotes } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
 import { answersOf, forgetLeftOut, rememberAnswers, toldVats } from './answers.ts';
 import { askedOf } from './asked-list.ts';
-import { writtenSums } from './book-sums.ts';
+import { MONTHS_OF_PAYMENT, writtenSums } from './book-sums.ts';
 import { parsedOf } from './parsed-list.ts';
 import { rulesWithBook } from './rules-with-book.ts';
 
@@ -226,7 +228,16 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
     sha256,
   });
   const toldVat = toldVatOf(session.given?.[input.sheetIndex]?.rows ?? []);
-  const choice = { ...choiceOf(session.sheets, input, session), ...(toldVat && { toldVat }) };
+  const cards = withCards(
+    said.choice?.cards ?? [],
+    parsed.cards,
+    addMonthsClamped(period.startDate, -MONTHS_OF_PAYMENT),
+  );
+  const choice = {
+    ...choiceOf(session.sheets, input, session),
+    ...(toldVat && { toldVat }),
+    ...(cards.length && { cards }),
+  };
   const { name = '', parts = [], rows = [] } = session.sheets[input.sheetIndex] ?? {};
   const loaded = [name, ...parts.map((part) => session.sheets[part]?.name ?? '')];
   forgetLeftOut(ctx, period.companyId, answers.list, loaded);

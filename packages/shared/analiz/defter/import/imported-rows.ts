@@ -7,6 +7,7 @@ import type { KeptCharge } from './book/charged-twice.ts';
 import type { RefusedName } from './book/left-out-before.ts';
 import type { DaysProceeds } from './book/left-out-proceeds.ts';
 import type { CountedInvoice, SettledDocument } from './book/paid-invoices.ts';
+import type { DaysCards } from './book/sold-by-cards.ts';
 import type { ListedEntry } from './book/two-lists.ts';
 import type { Doubt } from './doubts.ts';
 import type { ColumnQuestion, CountedColumn } from './headings/column-questions.ts';
@@ -97,6 +98,8 @@ export interface ImportedRows {
   refused: { names: RefusedName[]; byItself: number };
   /** What came by cards and from marketplaces, as far as it was left out. */
   proceeds: DaysProceeds[];
+  /** How much of its sales cards paid. */
+  cards: DaysCards[];
 }
 
 export interface ImportRules {
@@ -151,6 +154,8 @@ export interface ImportRules {
   refused?: readonly RefusedName[];
   /** Whose payments the company's lists have left out already. */
   settledBefore?: readonly SettledDocument[];
+  /** What cards paid of the sales of other lists, and what of it others left out as the money of sales. */
+  ofCards?: { sold: readonly DaysCards[]; paid: readonly DaysCards[] };
 }
 
 export const NOTHING_IMPORTED: ImportedRows = {
@@ -184,4 +189,5 @@ export const NOTHING_IMPORTED: ImportedRows = {
   leftOut: null,
   refused: { names: [], byItself: 0 },
   proceeds: [],
+  cards: [],
 };

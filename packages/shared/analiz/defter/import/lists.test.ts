@@ -5552,6 +5552,39 @@ test('a purchase whose last parts come after the year is told with its whole pri
   expect(doubts.filter((text) => text.includes('6 × 5.200,00 ₺ = 31.200,00 ₺'))).toHaveLength(1);
 });
 
+test.each([
+  ['Tarih;Nakit;Kart;Toplam', '985,50;655,25;7.640,75', '100;55;7.155', 1],
+  ['Tarih;Açıklama;Gider', 'Dükkan kirası;17.640', 'Elektrik;855,75', 1],
+  ['Tarih;Hizmet;Ücret', 'Kesim;350', 'Boya;1.200', 0],
+  ['Tarih;Açıklama;Gider', 'Ali maaş;28.075,50', 'Elektrik;855,75', 0],
+])(
+  'a row that stands twice is asked about where it is no chance: %s, %s',
+  (headings, twice, other, asked) => {
+    const rows = [headings, `07.11.2025;${twice}`, `07.11.2025;${twice}`, `08.11.2025;${other}`];
+    const { doubts } = read(rows.join('\n'), headings.includes('Gider') ? 'gider' : 'gelir');
+    expect(doubts.filter((text) => text.includes('her hücresinde aynı'))).toHaveLength(asked);
+  },
+);
+
+test('a deposit that comes back with its interest is asked about with what it earned', () => {
+  const list = (text: string, sum: string) =>
+    read(
+      `Tarih;Açıklama;Tutar;Bakiye\n20.10.2025;VADELİ HESABA AKTARIM;-30.000;14.860\n24.10.2025;${text};${sum};45.672,40`,
+      'gelir',
+    ).doubts.filter((one) => one.includes('vadeli hesaptan dönen'));
+  expect(list('VADELİ HESAP ANAPARA VE FAİZ DÖNÜŞÜ', '30.812,40').join()).toContain('faizi 812,40 ₺');
+  expect(list('VADELİ HESAP FAİZİ', '812,40')).toEqual([]);
+});
+
+test('what a client has advanced for his case is neither a lawyer’s cost nor his income', () => {
+  const { said } = read(
+    'Tarih;Dosya;Müvekkil;Alınan Avans;Yapılan Masraf;Vekalet Ücreti\n03.11.2025;2025/12;Ece;5.000;;\n04.11.2025;2025/12;Ece;;3.145;\n09.11.2025;2025/12;Ece;;;15.000',
+    'gelir',
+    'serbest_meslek',
+  );
+  expect(said).toEqual(['11-04 gider 3145', '11-09 gelir 15000']);
+});
+
 test('work of a day that is still to come is asked about, a month’s takings aren’t', () => {
   const askedOf = (...rows: string[]) =>
     read(`Tarih;Hizmet;Tutar\n${rows.join('\n')}`, 'gelir', 'isletme', false, {

@@ -9,6 +9,7 @@ import { partyKey } from '../../../../text/party-key.ts';
 import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import type { RecordedDocument } from '../book/duplicates.ts';
 import { type FormerList, fileOf, hasMonthOf, isOfList } from '../book/other-lists.ts';
+import type { DaysCards } from '../book/sold-by-cards.ts';
 import type { ToldVat } from '../book/vat-told-before.ts';
 import { datedMoneyOn, otherPeopleReader, withoutRead } from '../sheets/unread-sheets.ts';
 import { headingKey, isOneColumn } from './column-questions.ts';
@@ -37,6 +38,8 @@ export interface ListChoice {
   /** Of the file. */
   sha256: string;
   toldVat?: ToldVat;
+  /** How much of the last months' sales cards paid. */
+  cards?: readonly DaysCards[];
 }
 
 /** What is known of the list with a sheet's headings. */

@@ -3,6 +3,7 @@
 import type { LeftOut } from '../book/left-out.ts';
 import { proceedsByDay } from '../book/left-out-proceeds.ts';
 import { settledBy } from '../book/paid-invoices.ts';
+import { cardsIn } from '../book/sold-by-cards.ts';
 import { isRentOfYearBefore, placedTaxes } from '../book/told-already.ts';
 import { type ListedEntry, namesOfAll, ofSharesUntold, sharesOf } from '../book/two-lists.ts';
 import { placeOf, whetherToTake } from '../doubts.ts';
@@ -27,10 +28,11 @@ type AskedLater = Pick<
   | 'mayPaySales'
   | 'refused'
   | 'proceeds'
+  | 'cards'
 >;
 
 export function askedLater(
-  { list, told, money }: CountedList,
+  { list, told, money, entries }: CountedList,
   { unclear, unsure, advances }: UnsureEntries,
   { isTaken, refused }: LeftOut,
 ): AskedLater {
@@ -64,5 +66,6 @@ export function askedLater(
     mayPaySales: told.untaxed !== null,
     refused,
     proceeds: proceedsByDay(told.proceeds, isTaken),
+    cards: cardsIn(list.given ?? list.rows, list.headerRow, entries),
   };
 }

@@ -19,6 +19,7 @@ import { vatColumnRemarks } from './columns/vat-columns.ts';
 import { vatInAmountsRemarks } from './columns/vat-in-amounts.ts';
 import { withinTurnoverRemarks } from './columns/within-turnover.ts';
 import { collectionRemarks } from './entries/collections.ts';
+import { depositRemarks } from './entries/deposits.ts';
 import { loweredProfitRemarks } from './entries/lowered-profit.ts';
 import { otherPaperRemarks } from './entries/other-papers.ts';
 import { otherSideRemarks } from './entries/other-side.ts';
@@ -56,6 +57,7 @@ export function allRemarks(counted: CountedList, told: Told): Remark[] {
     ...sorted.remarks,
     ...toldTwiceRemarks(counted, sorted.maybeSums, paying),
     ...rowStateRemarks(counted),
+    ...depositRemarks(counted),
     ...loweredProfitRemarks(counted, ofParty),
     ...ofPartyRemarks(ofParty, list.naceCode),
     ...collectionRemarks(counted, paidMore),

@@ -2,11 +2,12 @@
 import { monthOf } from '../../../../dates/months.ts';
 import { sumMinor } from '../../../../money/minor.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
-import type { Row } from '../../../../sheets/sheet.ts';
+import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { partyKey } from '../../../../text/party-key.ts';
 import { SALES_KINDS } from '../../entries.ts';
 import { numberOf } from '../book/duplicates.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
+import type { BookList } from '../list/book-list.ts';
 import { instalmentReader } from './instalments.ts';
 
 const isIncome = ({ kind }: ImportedEntry) => SALES_KINDS.includes(kind);
@@ -51,6 +52,55 @@ export function toldTwice(entries: readonly ImportedEntry[]): ImportedEntry[][] 
     });
     return again ? [again] : [];
   });
+}
+
+/** It only numbers the rows. */
+const NUMBERS_ROWS = /^(?:sira|sn|s no|no)(?: no)?$/;
+/** They come once a month, whatever they come to. */
+const ONCE_A_MONTH: readonly ImportedEntry['expenseCategory'][] = ['kira', 'enerji_iletisim'];
+/** Two workers or members may be paid or pay alike. */
+const OF_MANY: readonly ImportedEntry['expenseCategory'][] = ['personel', 'sgk'];
+const FEWEST_DAYS = 3;
+
+/**
+ * Rows that stand below another one with all of its cells: copied once too often. Two customers pay 350 on one day, but hardly
+ * 7.640,75, and a day's takings have no second row where all other days have one.
+ */
+export function pastedTwice(list: BookList, entries: readonly ImportedEntry[]): ImportedEntry[] {
+  const { rows, given = rows, headerRow, mapping, livesOfDues, listed = [] } = list;
+  const told = given.length === rows.length ? given : rows;
+  const isTold = (told[headerRow] ?? []).map((heading) => !NUMBERS_ROWS.test(normalizeImportText(heading)));
+  const textOf = ({ rowNo }: ImportedEntry) =>
+    (told[rowNo - 1] ?? []).flatMap((cell, column) => (isTold[column] ? cellText(cell) : [])).join(';');
+  const undocumented = entries.filter((entry) => !numberOf(entry) && entry.amountMinor > 0);
+  const groups = [...Map.groupBy(undocumented, (entry) => `${entry.entryDate} ${textOf(entry)}`).values()];
+  const rowsOf = (own: readonly ImportedEntry[]) => [...new Set(own.map(({ rowNo }) => rowNo))];
+  const pasted = groups.filter((own) => rowsOf(own).length > 1);
+  if (!pasted.length) return [];
+  const ofDays = [...Map.groupBy(undocumented.filter(isIncome), ({ entryDate }) => entryDate).values()];
+  const several = ofDays.filter((own) => rowsOf(own).length > 1);
+  const areTakings =
+    mapping.description === undefined &&
+    mapping.counterparty === undefined &&
+    ofDays.length - several.length >= FEWEST_DAYS &&
+    several.every((own) =>
+      pasted.some((some) => some.length === own.length && some.includes(own[0] as ImportedEntry)),
+    );
+  const isPasted = (own: readonly ImportedEntry[]): boolean => {
+    const [first] = own;
+    if (!first || OF_MANY.includes(first.expenseCategory) || (livesOfDues && isIncome(first))) return false;
+    if (isIncome(first) && areTakings) return true;
+    const isLike = ({ amountMinor, kind }: Pick<ImportedEntry, 'amountMinor' | 'kind'>) =>
+      amountMinor === first.amountMinor && SALES_KINDS.includes(kind) === isIncome(first);
+    // A tenant of two shops pays two rents each month.
+    const before = Map.groupBy(listed.filter(isLike), ({ entryDate }) => entryDate);
+    if ([...before.values()].some(({ length }) => length > 1)) return false;
+    if (ONCE_A_MONTH.includes(first.expenseCategory)) return true;
+    return (
+      NO_CHANCE.test(String(first.amountMinor)) && !entries.some((one) => !own.includes(one) && isLike(one))
+    );
+  };
+  return pasted.filter(isPasted).flatMap((own) => own.filter(({ rowNo }) => rowNo !== own[0]?.rowNo));
 }
 
 const MONTHS = 12;

@@ -2,6 +2,7 @@
 import { formatMoneyMinor } from '../../../../../text/display.ts';
 import { feesPaidLaterDoubt } from '../../book/fees-paid-later.ts';
 import { paymentsLeftOutAgain, wagesLeftOutAgain } from '../../book/left-out-before.ts';
+import { asEntries, cardsIn } from '../../book/sold-by-cards.ts';
 import {
   isOfDues,
   isRentOfYearBefore,
@@ -14,7 +15,7 @@ import { keptOfCards, type ListedEntry, namesOfAll } from '../../book/two-lists.
 import type { ImportedEntry } from '../../imported-rows.ts';
 import type { CountedList } from '../../judged/counted-list.ts';
 import type { BookList } from '../../list/book-list.ts';
-import { toldTwice } from '../../rows/same-amounts.ts';
+import { pastedTwice, toldTwice } from '../../rows/same-amounts.ts';
 import {
   askWhether,
   assumptionOf,
@@ -44,10 +45,17 @@ function paidInOtherYears(list: BookList, { paid, asBooked }: ToldAlready, payin
 
 /** What of a card's sales the bank kept, and what its user has kept beside another list before. */
 function keptIn(list: BookList, { asBooked, ofLists }: ToldAlready): Remark[] {
-  const keptMinor = keptOfCards<ListedEntry>(asBooked, ofOtherLists(list));
-  const ofCards = `Kartla gelen para satışlarından ${formatMoneyMinor(keptMinor)} eksik: bankanın kestiği komisyon gibi görünüyor ve hiçbir kayıtta yok. Satışlar tam yazıldığı için bu tutarı Kayıtlar sekmesinde gider olarak ekleyin.`;
+  const { given = list.rows, headerRow, ofCards } = list;
+  const sold = [...asBooked, ...asEntries(cardsIn(given, headerRow, asBooked), 'Satış')];
+  const inBook = [
+    ...ofOtherLists(list),
+    ...asEntries(ofCards?.sold ?? [], 'Satış'),
+    ...asEntries(ofCards?.paid ?? [], 'POS'),
+  ];
+  const keptMinor = keptOfCards<ListedEntry>(sold, inBook);
+  const text = `Kartla gelen para satışlarından ${formatMoneyMinor(keptMinor)} eksik: bankanın kestiği komisyon gibi görünüyor ve hiçbir kayıtta yok. Satışlar tam yazıldığı için bu tutarı Kayıtlar sekmesinde gider olarak ekleyin.`;
   return [
-    ...(keptMinor ? warning(ofCards) : []),
+    ...(keptMinor ? warning(text) : []),
     ...assumptionOf(
       asBooked.filter((entry) => ofLists.kept.has(entry)),
       (some) =>
@@ -78,6 +86,11 @@ export function toldTwiceRemarks(
       [...inGross].filter((entry) => !list.replaced?.has(names.bookedAs(entry))),
       (some) =>
         `${count(some)} kayıt, brüt yazılmış bir kiranın ya da ücretin neti, avansı ya da stopajı olabilir ${sumAndNames(some)}. Brüt tutar bunları kapsar; içinde başka vergi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.`,
+    ),
+    ...askWhether(
+      pastedTwice(list, entries),
+      (some) =>
+        `${count(some)} kayıt, aynı günün bir satırıyla her hücresinde aynı ${sumAndNames(some)}. Satır iki kez yapıştırılmış olabilir.`,
     ),
     ...askWhether(
       toldTwice(entries)
