@@ -67,7 +67,7 @@ import {
 } from './headings/headings.ts';
 import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './headings/layout.ts';
 import { withGapsFilled, withWordsEmptied } from './headings/missing-amounts.ts';
-import { readAsProven } from './headings/proven-parts.ts';
+import { readAsProven } from './headings/read-as-proven.ts';
 import {
   withFeesNamed,
   withKindSums,

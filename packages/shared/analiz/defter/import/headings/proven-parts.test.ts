@@ -23,6 +23,9 @@ test.each([
   ['Satış;Veresiye Satış', PARTED, 27_280.5, 0, 1],
   ['Ciro;Paket Servis;Masa', MADE, 19_046.25, 0, 0],
   ['Ciro;Lastik;İşçilik', MADE, 19_046.25, 0, 0],
+  ['Toplam Satış (KDV dahil);Kartlı Satış', PARTED, 27_280.5, 0, 1],
+  ['Z No;Toplam Satış;Kartlı Satış', '301;11.000;3.200|302;8.800;2.900', 19_800, 0, 0],
+  ['Toplam Satış;Kartlı Satış', '11.000;3.200', 11_000, 0, 0],
   ['Satış;Hizmet Geliri', PARTED, 37_480.5, 0, 0],
   ['Ciro;Kira Geliri', PARTED, 37_480.5, 0, 0],
   ['Satış Tutarı;Hizmet Bedeli;Restorana Ödenecek', '1.000;300;700|1.250;350;900', 2250, 650, 0],
@@ -96,4 +99,18 @@ test.each([
   ['Gündüz;Akşam', '1.285,45;260|818,15;4.236,86', 'emtia_satis', 6600.46, 0],
 ] as const)('each amount counts on its side: %s', (headings, rows, kind, income, cost) => {
   expect(sumsOf(headings, rows, kind).slice(0, 2)).toEqual([income, cost]);
+});
+
+test('a table of months is read as its figures prove it, too', () => {
+  const rows = [
+    'Ay;Toplam Satış;Kartlı Satış;Kira',
+    'Ekim 2026;44.000;12.000;4.500',
+    'Kasım 2026;41.800;13.000;4.500',
+  ];
+  const { got } = readDrawn({
+    rows: rows.map((row) => row.split(';')),
+    kind: 'emtia_satis',
+    bookType: 'isletme',
+  });
+  expect(got).toEqual({ income: 85_800_00, cost: 9_000_00, vat: 0 });
 });

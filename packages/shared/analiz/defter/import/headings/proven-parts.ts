@@ -1,20 +1,32 @@
 // What a day's columns are to each other, their figures prove: what its turnover holds, what its costs left of that and what a
 // till had before and after bring nothing more.
 import { type Decimal, ZERO } from '../../../../money/decimal.ts';
-import { normalizeImportText } from '../../../../sheets/list-cells.ts';
-import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
-import { SALES_KINDS } from '../../entries.ts';
-import { isOrdinaryCost } from '../../ordinary-words.ts';
-import { withColumns } from '../kinds/kind-column.ts';
-import { holdsAmounts } from '../kinds/measures.ts';
-import { nounOf } from '../kinds/vat-remarks.ts';
-import { HOLDS_MEASURES, NO_KIND, OPENING, PAID_BY, PAID_OR_SOLD, RESULT, RETURNED } from '../kinds/words.ts';
+import type { Cell, Row } from '../../../../sheets/sheet.ts';
+import { OPENING, RESULT, RETURNED } from '../kinds/words.ts';
 import { LEFT, SHARED } from '../orders/kept-back.ts';
-import { WITHIN_WAGE as WITHIN } from '../payroll/names.ts';
-import { CATEGORY_SYNONYMS, COST_NAMED, kindNamed, numberIn, synonymLookup } from './cells.ts';
-import type { BookImportColumn } from './columns.ts';
-import { datedTable } from './equations.ts';
-import { detectBookImportLayout, matchColumn } from './layout.ts';
+import { WITHIN_WAGE } from '../payroll/names.ts';
+import { numberIn } from './cells.ts';
+import {
+  ALL_EARNED,
+  ALL_SPENT,
+  APART,
+  BARE,
+  bearsCost,
+  COSTS_TOTAL,
+  FEE,
+  isCost,
+  isSold,
+  isToldPart,
+  NO_COST,
+  OPENS,
+  OTHER_INCOME,
+  PAID_SOMEHOW,
+  SOME_SPENT,
+  TURNOVER,
+} from './day-columns.ts';
+
+/** In the place of a heading whose amounts figures prove to be in others. */
+export const WITHIN = WITHIN_WAGE;
 
 /** In the place of a heading whose amounts are never more than the turnover, and may be in it: its user is asked. */
 export const MAYBE_WITHIN = `${WITHIN}${WITHIN}`;
@@ -22,41 +34,10 @@ export const MAYBE_WITHIN = `${WITHIN}${WITHIN}`;
 /** Ends the heading of what was taken off a fee and may be a cost: its user is asked. */
 export const MAYBE_COST = `${WITHIN}${WITHIN}gideri`;
 
-/** "Toplam Satış", "Ciro", "Z Toplamı": all that a day brought. */
-const TURNOVER =
-  /^(?:(?:gunluk|gun|z|genel|toplam) )*(?:ciro|hasilat|satis|toplam)(?:su|i|lar|lari)?(?: (?:toplami?|tutari?|geliri))?$|^toplam gelir(?:ler)?$|^gelir(?:ler)? toplami$/;
-/** Whatever was earned is in it. */
-const ALL_EARNED = /^toplam gelir(?:ler)?$|^gelir(?:ler)? toplami$/;
-/** It may as well be what came in cash alone. */
-const BARE = /^(?:satis|hasilat|alis|alim|gider|masraf|harcama)(?:lar|ler)?$/;
-/** "Kartlı Satış", "Sigara Cirosu", "Salon geliri" */
-const SOLD = /^(.+) (?:satis|ciro|hasilat|tahsilat|gelir)(?:i|su|lar|lari|leri)?(?: tutari?)?$/;
-/** What a patient or client owes for a row's work. */
-const FEE = /^(?:\w+ )?(?:ucret|tutar|bedel)i?$/;
-const OPENS = /^(?:acilis|sabah kasa|(?:kasa|gun) basi|devir|devreden|dunden|onceki)\b/;
-const WENT_OUT = /\b(?:oden(?:en|di)|odeme|cikan|cikis|harcanan|verilen|giden)\b/;
-const COSTS_TOTAL =
-  /^(?:toplam|genel) (?:gider|masraf|harcama)(?:ler|lar|i)?(?: gideri)?$|^(?:gider|masraf|harcama)(?:ler|lar)? toplami$/;
-/** "Toplam Alış", "Gider" */
-const ALL_SPENT =
-  /^(?:(?:toplam|genel|gunluk) )?(?:alis|alim|gider|masraf|harcama)(?:i|lar|ler|lari|leri)?(?: toplami)?$/;
-/** "Sigara Alışı", "KDV’li Gider", "Kartla Ödenen", "Faturalı" */
-const SOME_SPENT =
-  /\w (?:alis|alim|gider|masraf|harcama)(?:i|lar|ler|lari|leri)?$|\boden(?:en|di)\b|^fatura|^(?:nakit|pesin|kart|veresiye|havale|banka)/;
-/** How some of it was paid: "Kira Gideri" beside "Gider" may as well be another cost. */
-const PAID_SOMEHOW = /\boden(?:en|di)\b|^fatura|^kdv ?li|^(?:nakit|pesin|kart|veresiye|havale|banka)/;
-/** What a shop earns beside its sales is in none of them. */
-const OTHER_INCOME =
-  /\b(?:kira|faiz|komisyon|prim|destek|hibe|tesvik|aidat|bagis|reklam|demirbas|arac|hurda|(?:kur|vade|fiyat) fark)\w*(?: \w+)?$/;
-/** Its user has told that it is in no total. */
-const APART = /\bayri\b/;
-/** What came of a fee, in whatever words, or what was let off or withheld of it. */
-const NO_COST =
-  /\b(?:oden|ode|alin|tahsil|yat|gel|pesin|kapora|avans|taksit|nakit|kart|pos\b|havale|eft|banka|elden|hasta|danisan|musteri|muvekkil|ogrenci|veli|sigorta|sgk|kurum|pay|katki|katilim|iskonto|indirim|iade|stopaj|vergi|onceki|eski|seans|kalan|toplam)/;
 /** How many columns are tried with each other. */
 const MOST_COLUMNS = 8;
 
-interface Table {
+export interface Table {
   texts: readonly string[];
   below: readonly Row[];
   /** The columns of money. */
@@ -64,7 +45,7 @@ interface Table {
 }
 
 /** What the figures prove of a list: under which names it is read, and to what its rows come then. */
-interface Proof {
+export interface Proof {
   names: ReadonlyMap<number, Cell>;
   /** The column of all that was earned. */
   whole?: number;
@@ -74,20 +55,7 @@ interface Proof {
   open: readonly number[];
 }
 
-const isSold = (text: string): boolean =>
-  !TURNOVER.test(text) && (SOLD.test(text) || PAID_OR_SOLD.test(text) || text === 'kartla');
-
-/** "Paket Servis" is a way to sell, though both words name costs. */
-const isCost = (text: string): boolean => {
-  if (isSold(text)) return false;
-  const kind = kindNamed(text);
-  const isNamed = COST_NAMED.test(text) || WENT_OUT.test(text);
-  return kind === null
-    ? isNamed || synonymLookup(CATEGORY_SYNONYMS, text) !== null || isOrdinaryCost(text)
-    : !SALES_KINDS.includes(kind);
-};
-
-const sumOf = (row: Row, columns: readonly number[]): Decimal =>
+export const sumOf = (row: Row, columns: readonly number[]): Decimal =>
   columns.reduce<Decimal>((sum, column) => sum.plus(numberIn(row, column)), ZERO);
 
 /** All choices among some columns. */
@@ -117,9 +85,12 @@ const partsOf = ({ below, money, texts }: Table, whole: number): readonly number
     (parts) => parts.length > 1 && below.every((row) => sumOf(row, parts).eq(numberIn(row, whole))),
   ) ?? [];
 
-/** Nobody spends all that he takes: only where one of them may be what the others left can these be costs. */
+/**
+ * Nobody spends all that he takes: only where one of them may be what the others left can these be costs, or where all say that
+ * they are and come to the takings by chance.
+ */
 const mayBeCosts = (parts: readonly string[]): boolean =>
-  parts.some(isCost) && parts.some((text) => !isCost(text) && !isSold(text));
+  parts.some(isCost) && (parts.some((text) => !isCost(text) && !isSold(text)) || parts.every(bearsCost));
 
 interface Spent {
   /** What the costs left. */
@@ -212,14 +183,14 @@ function totalOfItsOwn({ texts, below, money }: Table): number | undefined {
 }
 
 /** What its rows show of a list of days, fees or orders; null where they prove nothing. */
-function proofOf(table: Table): Proof | null {
+export function proofOf(table: Table): Proof | null {
   const { texts, below } = table;
   const textOf = (column: number) => texts[column] ?? '';
   const isApart = (column: number) =>
     APART.test(textOf(column)) || (OTHER_INCOME.test(textOf(column)) && !isCost(textOf(column)));
   const isAllIncome = table.money.some((column) => ALL_EARNED.test(textOf(column)));
   if (!isAllIncome && table.money.some(isApart)) return null;
-  const till = tillOf(table);
+  const till = below.length < 2 ? null : tillOf(table);
   const balances = till ? [till.opening, till.rest] : [];
   const money = table.money.filter((column) => !balances.includes(column));
   const names = new Map<number, Cell>(balances.map((column) => [column, WITHIN]));
@@ -228,6 +199,7 @@ function proofOf(table: Table): Proof | null {
   const [whole, another] = money.filter((column) => TURNOVER.test(textOf(column)));
   if (another !== undefined) return ofTill;
   if (whole === undefined) {
+    if (below.length < 2) return null;
     const ofCosts = partOfCosts({ ...table, money });
     if (ofCosts) return ofCosts;
     const total = totalOfItsOwn({ ...table, money });
@@ -242,6 +214,15 @@ function proofOf(table: Table): Proof | null {
     return spent?.costs.length === money.length - 2
       ? { names: names.set(spent.rest, WITHIN), whole: fee, costs: spent.costs, open: [] }
       : ofTill;
+  }
+  // A single row may add up by chance: what its headings say holds.
+  if (below.length < 2) {
+    const open = money.filter((column) => column !== whole && isToldPart(textOf(whole), textOf(column)));
+    return {
+      names,
+      whole,
+      open: below.every((row) => sumOf(row, open).lte(numberIn(row, whole))) ? open : [],
+    };
   }
   const parts = partsOf({ ...table, money }, whole);
   const ofCash = till?.came.some((column) => column === whole || parts.includes(column)) ? till : null;
@@ -276,122 +257,4 @@ function proofOf(table: Table): Proof | null {
     ...(spent && { costs: spent.costs }),
     open: isWithin && !isUnexplained ? open : [],
   };
-}
-
-/** Its heading says that it was spent, and not merely on what. */
-const bearsCost = (text: string): boolean =>
-  isCost(text) &&
-  (COST_NAMED.test(text) || WENT_OUT.test(text) || synonymLookup(CATEGORY_SYNONYMS, text) !== null);
-
-const TAXES: readonly (BookImportColumn | undefined)[] = ['vat', 'vatRate', 'vatWithheld', 'withholding'];
-const MONEY: readonly (BookImportColumn | undefined)[] = [undefined, 'amount', 'collected'];
-/** "KDV’li Gider" beside "Toplam Gider" tells which of them, not what is in their amounts. */
-const WITH_VAT = /^kdv['’]?li \p{L}/iu;
-/** Whose goods were sold. */
-const OTHERS = /^(?:mustahsil|uretici|ciftci|mal sahibi|satici|tedarikci|taseron)/;
-/** Of whom a row tells: another may have earned a part of it. */
-const PARTIES: readonly (BookImportColumn | undefined)[] = ['counterparty', 'documentNo'];
-
-/** "Gündüz" and "Gece" are what its user sold or bought: whichever he chooses. */
-const isUnnamed = (text: string): boolean =>
-  isSold(text) ||
-  ![RESULT, RETURNED, OPENING, OPENS, HOLDS_MEASURES, NO_KIND].some((other) => other.test(text));
-
-/** Whether a heading alone tells that its amounts are in the whole. */
-const isToldPart = (whole: string, part: string): boolean => {
-  if (BARE.test(whole)) return PAID_BY.test(part);
-  return ALL_SPENT.test(whole)
-    ? SOME_SPENT.test(part)
-    : [SOLD, PAID_BY, /^kartla$/].some((one) => one.test(part));
-};
-
-/** What each row has earned and spent as its list would be read. */
-function sidesIn({ rows }: SheetData): { earned: Decimal; spent: Decimal }[] {
-  const { amount = -1, expenseAmount = -1 } = detectBookImportLayout(rows)?.mapping ?? {};
-  return rows.map((row) => ({ earned: numberIn(row, amount), spent: numberIn(row, expenseAmount) }));
-}
-
-/** Without the amounts that bring nothing more: no reader adds them up, or finds them to be what others make. */
-function readAs(
-  { rows, ...sheet }: SheetData,
-  headerRow: number,
-  names: ReadonlyMap<number, Cell>,
-): SheetData {
-  const isWithin = (column: number) => cellText(names.get(column) ?? null) === '' && names.has(column);
-  return {
-    ...sheet,
-    rows: rows.map((row, at) => {
-      if (at < headerRow) return row;
-      return Array.from(row, (cell, column) => {
-        const name = names.get(column);
-        if (at === headerRow) return name === MAYBE_COST ? `${cellText(cell)}${name}` : (name ?? cell);
-        return isWithin(column) ? null : cell;
-      });
-    }),
-  };
-}
-
-/**
- * Reads a list, and where that comes to something else than its own figures prove, reads it without the columns that bring
- * nothing more.
- */
-export function readAsProven(sheet: SheetData, read: (sheet: SheetData) => SheetData): SheetData {
-  const own = read(sheet);
-  const { headerRow, headings, below } = datedTable(sheet);
-  const texts = headings.map((heading) =>
-    WITH_VAT.test(cellText(heading)) ? normalizeImportText(heading) : nounOf(heading),
-  );
-  const fields = texts.map((text) => matchColumn(text, true));
-  const isTaxed = headings.some(
-    (heading, column) =>
-      (fields[column] && TAXES.includes(fields[column])) ||
-      (/%|kdv/i.test(cellText(heading)) && !WITH_VAT.test(cellText(heading))),
-  );
-  if (headerRow < 0 || below.length < 2 || isTaxed) return own;
-  const money = headings.flatMap((_, column) =>
-    texts[column] && MONEY.includes(fields[column]) && holdsAmounts(below, column) ? [column] : [],
-  );
-  if (
-    !detectBookImportLayout(own.rows) &&
-    money.length > 1 &&
-    money.every((column) => isUnnamed(texts[column] ?? ''))
-  )
-    return withColumns(own, headerRow, [{ heading: 'Tutar', cellOf: (row) => sumOf(row, money).toNumber() }]);
-  const proof = proofOf({ texts, below, money });
-  const isOfOthers =
-    texts.some((text) => OTHERS.test(text)) ||
-    fields.some((field) => field === 'amount' || (field && PARTIES.includes(field)));
-  if (!proof || (isOfOthers && TURNOVER.test(texts[proof.whole ?? -1] ?? ''))) return own;
-  const { names, whole, costs, open } = proof;
-  const isOfCosts = ALL_SPENT.test(texts[whole ?? -1] ?? '');
-  const counted = new Set(below);
-  const places = sheet.rows.flatMap((row, at) => (counted.has(row) ? [at] : []));
-  const isProven = (sides: ReturnType<typeof sidesIn>) =>
-    places.every((at) => {
-      const [row, side] = [sheet.rows[at] ?? [], sides[at]];
-      return (
-        (whole === undefined ||
-          (isOfCosts ? side?.earned.plus(side.spent) : side?.earned)?.eq(numberIn(row, whole))) &&
-        (!costs || side?.spent.eq(sumOf(row, costs)))
-      );
-    });
-  const ofOwn = sidesIn(own);
-  if ((whole !== undefined && costs && isProven(ofOwn)) || own.rows.length !== sheet.rows.length) return own;
-  const isTold = (column: number) => costs || isToldPart(texts[whole ?? -1] ?? '', texts[column] ?? '');
-  const within = (columns: readonly number[]) =>
-    new Map([
-      ...names,
-      ...columns.map((column) => [column, isTold(column) ? WITHIN : MAYBE_WITHIN] as const),
-    ]);
-  const tries = [within(open.filter((column) => costs || isSold(texts[column] ?? ''))), within(open)];
-  for (const known of tries) {
-    const other = known.size ? read(readAs(sheet, headerRow, known)) : own;
-    const ofOther = sidesIn(other);
-    const isSame = places.every(
-      (at) =>
-        ofOther[at]?.earned.eq(ofOwn[at]?.earned ?? ZERO) && ofOther[at]?.spent.eq(ofOwn[at]?.spent ?? ZERO),
-    );
-    if (detectBookImportLayout(other.rows) && isProven(ofOther)) return isSame ? own : other;
-  }
-  return own;
 }

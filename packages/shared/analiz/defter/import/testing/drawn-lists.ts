@@ -26,6 +26,8 @@ interface Column {
   /** For each row. */
   values: readonly Value[];
   is?: Answer;
+  /** It has no total. */
+  isRunning?: true;
 }
 
 const sum = (amounts: readonly Value[]): number =>
@@ -58,6 +60,14 @@ const DAYS: readonly [(day: number) => string, ...((day: number) => string)[]] =
 ];
 const CLOSED: Names = ['KAPALI', 'Kapalı', 'kapalı', 'Tatil', 'İzinli', '-', '', '0'];
 
+const HEADED: readonly [(name: string) => string, ...((name: string) => string)[]] = [
+  (name) => name,
+  (name) => name,
+  (name) => name,
+  (name) => name.toLocaleUpperCase('tr'),
+  (name) => `${name} `,
+];
+
 /** The days and columns as a sheet, with what people add to theirs. */
 function sheetOf(lot: Lot, columns: readonly Column[], days = 0, closable = false): Row[] {
   const amountOf = lot.once(2) ? AMOUNTS[0] : lot.of(AMOUNTS);
@@ -75,13 +85,19 @@ function sheetOf(lot: Lot, columns: readonly Column[], days = 0, closable = fals
     rows.splice(closed, 0, [dayOf(2 + count), ...columns.map((_, at) => (at === 0 || isEach ? word : ''))]);
   }
   const isAmount = ({ values }: Column) => values.some((value) => typeof value === 'number');
-  if (lot.once(3))
-    rows.push([
-      lot.of(['Toplam', 'TOPLAM', 'Genel Toplam', '']),
-      ...columns.map((one) => (isAmount(one) ? amountOf(sum(one.values)) : '')),
-    ]);
+  const totalOf = (name: string, until: number) => [
+    name,
+    ...columns.map((one) =>
+      isAmount(one) && !one.isRunning ? amountOf(sum(one.values.slice(0, until))) : '',
+    ),
+  ];
+  const half = Math.floor(count / 2);
+  if (closed < 0 && half > 1 && lot.once(8))
+    rows.splice(half, 0, totalOf(lot.of(['Ara Toplam', 'Ara toplam', 'HAFTA TOPLAMI']), half));
+  if (lot.once(3)) rows.push(totalOf(lot.of(['Toplam', 'TOPLAM', 'Genel Toplam', '']), count));
+  const nameOf = lot.of(HEADED);
   const title: Row[] = lot.once(6) ? [['KASIM 2026 HASILAT LİSTESİ'], []] : [];
-  return [...title, ['Tarih', ...columns.map(({ name }) => name)], ...rows];
+  return [...title, [nameOf('Tarih'), ...columns.map(({ name }) => nameOf(name))], ...rows];
 }
 
 /** A day's odd sum. */
@@ -403,7 +419,7 @@ function drawRents(lot: Lot): DrawnList {
       : []),
   ];
   const [, ...rows] = [[], ...sheetOf(lot, columns)];
-  const headings = rows.findIndex((row) => row[0] === 'Tarih');
+  const headings = rows.findIndex((row) => /^tar.h/i.test(String(row[0])));
   return {
     rows: rows.flatMap((row, at) => {
       if (at < headings) return [row];
@@ -496,6 +512,84 @@ function drawTwoSides(lot: Lot): DrawnList {
   };
 }
 
+/** What came and went, each with a remark, and what was left of all. */
+function drawCashBook(lot: Lot): DrawnList {
+  const count = 4 + lot.below(8);
+  const sides = Array.from({ length: count }, (_, row) => (row === 0 ? 0 : lot.below(3)));
+  const moved = amounts(lot, count, 20_000, 900_000);
+  const came = moved.map((one, row) => (sides[row] === 2 ? null : one));
+  const went = moved.map((one, row) => (sides[row] === 2 ? one : null));
+  let balance = 250_000;
+  const balances = moved.map((one, row) => {
+    balance += sides[row] === 2 ? -one : one;
+    return balance;
+  });
+  const [received, spent] = lot.of([
+    ['Gelir', 'Gider'],
+    ['Giren', 'Çıkan'],
+    ['Tahsilat', 'Ödeme'],
+    ['Hasılat', 'Masraf'],
+    ['Alınan Para', 'Verilen Para'],
+  ] as [[string, string], ...[string, string][]]);
+  const columns: Column[] = [
+    {
+      name: lot.of(['Açıklama', 'İzahat']),
+      values: sides.map((side) => (side === 2 ? lot.of(['Kira', 'Elektrik', 'Mazot', 'Ekmek']) : 'Satış')),
+    },
+    { name: received, values: came, is: 'geliri' },
+    { name: spent, values: went, is: 'gideri' },
+    ...(lot.once(2)
+      ? [{ name: lot.of(['Bakiye', 'Kalan', 'Kasa']), values: balances, isRunning: true as const }]
+      : []),
+  ];
+  return {
+    rows: sheetOf(lot, columns),
+    kind: null,
+    bookType: 'isletme',
+    right: { income: sum(came), cost: sum(went), vat: 0 },
+    answers: answersOf(columns),
+    shape: `cash book ${received}${columns.length > 3 ? ' balance' : ''}`,
+  };
+}
+
+/** A till's daily report: what was sold with its VAT, and how it was paid. */
+function drawTill(lot: Lot): DrawnList {
+  const count = 3 + lot.below(6);
+  const rate = lot.of([1, 10, 20] as [number, ...number[]]);
+  const bases = amounts(lot, count, 100_000, 900_000);
+  const vats = bases.map((base) => Math.round((base * rate) / 100));
+  const wholes = bases.map((base, row) => base + (vats[row] ?? 0));
+  const cash = wholes.map((one) => Math.round((one * (1 + lot.below(8))) / 10));
+  const layout = lot.of(['whole vat', 'base vat whole', 'whole vat paid', 'base vat paid']);
+  const columns: Column[] = [
+    { name: lot.of(['Z No', 'Z Rapor No']), values: bases.map((_, row) => String(211 + row)) },
+    ...(layout.startsWith('base')
+      ? [{ name: 'Matrah', values: bases }]
+      : [{ name: lot.of(['Ciro', 'Satış Tutarı', 'Günlük Toplam', 'Toplam']), values: wholes }]),
+    { name: lot.of(['KDV', 'KDV Tutarı', 'Toplam KDV']), values: vats },
+    ...(layout.endsWith('vat whole')
+      ? [{ name: lot.of(['Toplam', 'Genel Toplam', 'KDV Dahil Toplam']), values: wholes }]
+      : []),
+    ...(layout.endsWith('paid')
+      ? [
+          { name: 'Nakit', values: cash },
+          {
+            name: lot.of(['Kredi Kartı', 'Kart', 'POS']),
+            values: wholes.map((one, row) => one - (cash[row] ?? 0)),
+          },
+        ]
+      : []),
+  ];
+  return {
+    rows: sheetOf(lot, columns, 0, true),
+    kind: 'emtia_satis',
+    bookType: 'isletme',
+    right: { income: sum(bases), cost: 0, vat: sum(vats) },
+    answers: answersOf(columns),
+    shape: `till ${layout}`,
+  };
+}
+
 const DRAWN: readonly [(lot: Lot) => DrawnList, ...((lot: Lot) => DrawnList)[]] = [
   drawTakings,
   drawTakings,
@@ -509,6 +603,9 @@ const DRAWN: readonly [(lot: Lot) => DrawnList, ...((lot: Lot) => DrawnList)[]] 
   drawFees,
   drawDebts,
   drawTwoSides,
+  drawCashBook,
+  drawCashBook,
+  drawTill,
 ];
 
 export const drawList = (lot: Lot): DrawnList => lot.of(DRAWN)(lot);

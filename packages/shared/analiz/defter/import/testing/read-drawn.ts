@@ -53,14 +53,18 @@ const isRight = (got: Sums | null, right: Sums): boolean =>
   got !== null &&
   (['income', 'cost', 'vat'] as const).every((one) => Math.abs(got[one] - right[one]) <= ROUNDED);
 
+/** Headings may be written in capitals. */
+const answerTo = (answers: DrawnList['answers'], name: string) =>
+  Object.entries(answers).find(([known]) => [known, known.toLocaleUpperCase('tr')].includes(name))?.[1];
+
 /** The list as its user changes it when the questions name its columns: what they say is true. */
 function answered({ rows, answers }: Pick<DrawnList, 'rows' | 'answers'>, doubts: readonly string[]): Row[] {
-  const at = rows.findIndex((row) => row.length > 1 && ['Tarih', 'Ay'].includes(String(row[0])));
+  const at = rows.findIndex((row) => row.length > 1 && /^(?:tar[iİ]h|ay)\s*$/i.test(String(row[0])));
   const headings = rows[at] ?? [];
   const told = headings.map((cell) => {
-    const name = String(cell ?? '');
+    const name = String(cell ?? '').trim();
     return doubts.some((text) => [`: ${name}`, `, ${name}`, `“${name}”`].some((one) => text.includes(one)))
-      ? answers[name]
+      ? answerTo(answers, name)
       : undefined;
   });
   return rows.map((row, index) =>
