@@ -1,5 +1,6 @@
 // What an employer pays beside a gross wage, and the total that has both.
 import { type GrossWage, totalOf } from './gross-wage.ts';
+import { ownPremiumsIn, partOf } from './own-premiums.ts';
 import { type Kurus, type Payroll, sumsOf } from './payroll-list.ts';
 import {
   areEmployersShares,
@@ -33,6 +34,7 @@ import {
   OF_EMPLOYER,
   OF_STAMP,
   PREMIUM,
+  TO_PAY,
   TOTAL,
 } from './words.ts';
 
@@ -55,11 +57,17 @@ export function costIn(payroll: Payroll, gross: number): number {
   );
   if (proven !== undefined) return proven;
   const wages = valuesIn(gross);
-  const isWithShares = (column: number) =>
-    areEmployersShares(
-      valuesIn(column).map((value, row) => value - (wages[row] ?? 0)),
-      wages,
+  const isWithShares = (column: number) => {
+    // The state may pay all but the premium for unemployment.
+    const paid = valuesIn(column).flatMap((value, row) => {
+      const wage = wages[row] ?? 0;
+      return isPartOf(value - wage, wage, [UNEMPLOYMENT]) ? [] : [{ share: value - wage, wage }];
+    });
+    return areEmployersShares(
+      paid.map(({ share }) => share),
+      paid.map(({ wage }) => wage),
     );
+  };
   const whole = people.length
     ? others.find((column) => is(column, TOTAL) && isWithShares(column))
     : undefined;
@@ -202,8 +210,6 @@ export function reliefsWithin(
   return taken ? reliefs.filter((column) => !taken.includes(column)) : null;
 }
 
-/** What is to be paid for a worker has his own part in it. */
-const TO_PAY = /^(?:odenecek|toplam odenecek)\b/;
 /** A pensioner's, and more than the law has ever asked of a worker. */
 const OWN_SHARES = [PENSIONERS_OWN, 0.2] as const;
 
@@ -213,7 +219,8 @@ function ownPremiumsKept({ amounts, is, valuesIn }: Payroll, wages: Kurus): Kuru
   const taxes = [INCOME_TAX, OF_STAMP].map((name) =>
     amounts.filter((column) => is(column, name) && !is(column, NO_PART, EXEMPT)),
   );
-  if (net === undefined || taxes.some(({ length }) => length !== 1)) return null;
+  const areLowered = amounts.some((column) => is(column, EXEMPT) && valuesIn(column).some(Boolean));
+  if (net === undefined || areLowered || taxes.some(({ length }) => length !== 1)) return null;
   const kept = wages.map((wage, row) =>
     taxes
       .flat()
@@ -239,23 +246,21 @@ export function premiumsOfBoth(payroll: Payroll, gross: number) {
   );
   const wages = valuesIn(gross);
   const [least, most] = PREMIUMS_OF_BOTH;
-  const keptBack = ownPremiumsKept(payroll, wages);
-  const own =
-    keptBack ?? wages.map((wage) => OWN_PREMIUMS.reduce((sum, rate) => sum + Math.round(wage * rate), 0));
+  const ownColumns = ownPremiumsIn(payroll, wages);
+  const keptBack = ownColumns.length ? sumsOf(payroll, ownColumns) : ownPremiumsKept(payroll, wages);
+  const own = keptBack ?? wages.map((wage) => partOf(wage, OWN_PREMIUMS));
   // The state may pay one worker's whole premium of his employer.
   const isPaid = (premium: number, row: number) =>
     premium >= (keptBack ? (keptBack[row] ?? 0) - ROUNDED : (wages[row] ?? 0) * least) &&
     premium <= (wages[row] ?? 0) * most;
   // What is to be paid may stand beside the worker's part of it.
-  const ownRates = [...OWN_PREMIUMS, OWN_PREMIUMS.reduce((sum, rate) => sum + rate, 0)];
-  const isOwn = (one: number) =>
-    valuesIn(one).every((value, row) => isPartOf(value, wages[row] ?? 0, ownRates));
-  const found = [all.filter((one) => !isOwn(one)), all]
+  const found = [all.filter((one) => !ownColumns.includes(one)), all]
     .map((columns) => ({ columns, premiums: sumsOf(payroll, columns) }))
     .find(
       ({ columns, premiums }) =>
         (premiums.some((premium, row) => premium && premium >= (wages[row] ?? 0) * least) ||
-          (premiums.some(Boolean) && columns.every((column) => is(column, TO_PAY)))) &&
+          (premiums.some(Boolean) && columns.every((column) => is(column, TO_PAY, TOTAL)))) &&
+        premiums.some((premium, row) => premium > (own[row] ?? 0) + ROUNDED) &&
         premiums.every((premium, row) => !premium || isPaid(premium, row)),
     );
   if (!found) return null;

@@ -4,6 +4,7 @@ import { areSame, type Kurus, type Payroll, sumsOf } from './payroll-list.ts';
 import { areEmployersShares, isPartOf, LEFT_OF_GROSS, ROUNDED } from './premium-rates.ts';
 import { MOST_PARTS, subsetsOf } from './subsets.ts';
 import {
+  AGREED_WAGE,
   COST,
   COUNTED,
   EARNED,
@@ -18,6 +19,7 @@ import {
   OF_WAGE,
   PAID_OF_NET,
   PREMIUM,
+  SEVERANCE,
   TOTAL,
 } from './words.ts';
 
@@ -138,7 +140,7 @@ export function grossWageIn(payroll: Payroll): GrossWage | null {
   const wages = [
     ...new Set([GROSS_WAGE, EARNED].flatMap((name) => amounts.filter((column) => is(column, name)))),
   ];
-  const earned = isOfStaff ? earnedBesideNet(payroll, wages) : undefined;
+  const earned = isOfStaff ? earnedBesideNet(payroll, wages, (wage) => isProven([wage])) : undefined;
   // A month's whole wage may be called gross, too.
   const ranked = earned === undefined ? wages : [...new Set([earned, ...wages])];
   for (const wage of ranked) {
@@ -153,7 +155,11 @@ export function grossWageIn(payroll: Payroll): GrossWage | null {
 }
 
 /** The wage of which a net one is left: exactly, where no tax was withheld; and of several the whole one. */
-function earnedBesideNet(payroll: Payroll, wages: readonly number[]): number | undefined {
+function earnedBesideNet(
+  payroll: Payroll,
+  wages: readonly number[],
+  isInsured: (wage: number) => boolean,
+): number | undefined {
   const { amounts, is, valuesIn } = payroll;
   const nets = amounts.filter((column) => is(column, NET_WAGE) && !is(column, INCOME_TAX));
   const [most, least] = LEFT_OF_GROSS;
@@ -168,9 +174,18 @@ function earnedBesideNet(payroll: Payroll, wages: readonly number[]): number | u
       return isLeft ? [{ wage, untaxed, sum: valuesIn(wage).reduce((sum, value) => sum + value, 0) }] : [];
     }),
   );
-  const earned = found.toSorted((a, b) => b.untaxed - a.untaxed || b.sum - a.sum)[0]?.wage;
+  const rankOf = ({ wage, untaxed }: (typeof found)[number]) =>
+    // A month's whole wage was agreed upon, and less may have been earned.
+    [isInsured(wage), untaxed, !is(wage, AGREED_WAGE)].map(Number);
+  const earned = found.toSorted((a, b) => {
+    const [own, other] = [rankOf(a), rankOf(b)];
+    const at = own.findIndex((rank, place) => rank !== other[place]);
+    return at < 0 ? b.sum - a.sum : (other[at] ?? 0) - (own[at] ?? 0);
+  })[0]?.wage;
   // What was paid beside a wage may be missing in it.
-  const more = maybeBesides(payroll).filter((column) => !wages.includes(column));
+  const more = maybeBesides(payroll).filter(
+    (column) => !wages.includes(column) && !is(column, SEVERANCE, /^kalan\b/),
+  );
   const isWhole = wages.some((wage) =>
     subsetsOf(more).some(
       (some) => some.length > 0 && areSame(valuesIn(earned ?? -1), sumsOf(payroll, [wage, ...some])),

@@ -179,7 +179,11 @@ export function withPayrollNamed(given: SheetData): SheetData {
   ]);
   const ofCost = total >= 0 ? `${GROSS} ve işveren payı` : GROSS;
   // Whoever is asked about the employer's shares loads them by themselves.
-  const isAlone = people.length > 0 && !isTold && !amounts.some((column) => is(column, EMPLOYERS, COST));
+  const isAlone =
+    people.length > 0 &&
+    !severance.length &&
+    !isTold &&
+    !amounts.some((column) => is(column, EMPLOYERS, COST));
   const isNamed = total >= 0 || (isAlone && (!beside || beside === OF_LEAVE_ALONE));
   const name = [beside, isNamed && ofCost].filter(Boolean).join(', ');
   return name ? withCostNamed(taxed, headerRow, name) : taxed;

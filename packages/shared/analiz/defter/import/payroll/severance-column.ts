@@ -1,9 +1,7 @@
 // Who is let go gets his severance with his last wage: a cost of its own, for which no premiums are paid.
 import { type Kurus, type Payroll, sumsOf } from './payroll-list.ts';
 import { isPartOf, OWN_PREMIUMS } from './premium-rates.ts';
-import { INCOME_TAX, NO_PART, OF_STAMP } from './words.ts';
-
-const SEVERANCE = /\b(?:kidem|ihbar)\b.*\btazminat|\btazminat.*\b(?:kidem|ihbar)\b|^(?:kidem|ihbar)$/;
+import { INCOME_TAX, NO_PART, OF_STAMP, SEVERANCE } from './words.ts';
 
 /** The columns of severance that stand beside the wages, as the premiums prove: those are paid for the wages alone. */
 export function severanceBeside(

@@ -1,6 +1,7 @@
 // The income tax that was withheld from wages.
 import type { KeptBack } from './gross-wage.ts';
-import { areSame, isAmongOthers, type Kurus, type Payroll } from './payroll-list.ts';
+import { ownPremiumsTold, partOf } from './own-premiums.ts';
+import { areSame, isAmongOthers, type Kurus, type Payroll, sumsOf } from './payroll-list.ts';
 import { OWN_PREMIUMS, ROUNDED } from './premium-rates.ts';
 import { EXEMPT, INCOME_TAX, NET_WAGE, NO_PART, OF_STAMP, PAID_OF_NET, PREMIUM } from './words.ts';
 
@@ -10,18 +11,24 @@ import { EXEMPT, INCOME_TAX, NET_WAGE, NO_PART, OF_STAMP, PAID_OF_NET, PREMIUM }
  */
 export function taxesLeftOut(payroll: Payroll, whole: Kurus): Kurus | null {
   const { amounts, is, valuesIn } = payroll;
-  const net = amounts.find((column) => is(column, NET_WAGE) && !is(column, INCOME_TAX));
+  const sumIn = (column: number) => valuesIn(column).reduce((sum, value) => sum + value, 0);
+  const [net] = amounts
+    .filter((column) => is(column, NET_WAGE) && !is(column, INCOME_TAX))
+    .toSorted((a, b) => sumIn(b) - sumIn(a));
   if (net === undefined) return null;
   const kept = whole.map((wage, row) => wage - (valuesIn(net)[row] ?? 0));
-  const isAdvance = (column: number) =>
-    is(column, PAID_OF_NET) &&
-    !is(column, INCOME_TAX, OF_STAMP, PREMIUM, EXEMPT) &&
-    !areSame(valuesIn(column), kept) &&
-    valuesIn(column).some(Boolean);
-  if (amounts.some(isAdvance)) return null;
+  const advances = amounts.filter(
+    (column) =>
+      is(column, PAID_OF_NET) &&
+      !is(column, INCOME_TAX, OF_STAMP, PREMIUM, EXEMPT) &&
+      !areSame(valuesIn(column), kept) &&
+      valuesIn(column).some(Boolean),
+  );
+  const isPaidOfNet = amounts.some((left) => areSame(valuesIn(net), sumsOf(payroll, [left, ...advances])));
+  if (advances.length && !isPaidOfNet) return null;
+  const own = ownPremiumsTold(payroll, whole) ?? whole.map((wage) => partOf(wage, OWN_PREMIUMS));
   const taxes = kept.map((minor, row) => {
-    const wage = whole[row] ?? 0;
-    const rest = OWN_PREMIUMS.reduce((left, rate) => left - Math.round(wage * rate), minor);
+    const rest = minor - (own[row] ?? 0);
     return Math.abs(rest) <= ROUNDED ? 0 : rest;
   });
   return taxes.every((tax) => tax >= 0) ? taxes : null;

@@ -22,6 +22,8 @@ export const OF_EMPLOYER = /\b(?:s[gs]k|issizlik|damga|isveren)\b/;
 export const OF_WORKER = /^(?:personel|calisan|isci|eleman)|\b(?:isci|isveren|issizlik|damga|prim\w*)\b/;
 /** What only workers get, and not with each wage. */
 export const BESIDE_WAGE = /\b(?:ikramiye|prim|mesai|tazminat)/;
+/** Paid with a leaver's last wage; no premiums are paid for it. */
+export const SEVERANCE = /\b(?:kidem|ihbar)\b.*\btazminat|\btazminat.*\b(?:kidem|ihbar)\b|^(?:kidem|ihbar)$/;
 export const PAID_OF_NET = /\b(?:avans|icra|haciz|kesinti)/;
 export const EMPLOYERS = /^(?!.*\bisci\b).*\bisveren\b/;
 export const EMPLOYERS_PREMIUM = /^(?!.*\bisci\b).*\b(?:isveren|s[gs]k)\b/;
@@ -53,6 +55,8 @@ export const NO_PART =
 export const PREMIUM = /\b(?:s[gs]k|issizlik)\b/;
 /** What tells of a wage's taxes and of what they were reckoned from. */
 export const OF_WAGE = [INCOME_TAX, OF_STAMP, EXEMPT, NO_PART, /^(?!.*\bisveren\b).*\bisci\b/];
+/** What is to be paid for a worker has his own part in it. */
+export const TO_PAY = /^(?:toplam )?odenecek\b|\b(?:sgk|vergi dairesi) (?:ya|ye|na|ne) odenecek\b/;
 /** It ends where a wage goes on. */
 export const BASE_OF_PREMIUMS = /\b(?:s[gs]k|prim)\w* matrah|\bprime esas\b|^pek\b/;
 

@@ -27,6 +27,8 @@ const RATES = {
   ownFund: legal(PAYROLL_CODES.unemploymentEmployeeRate),
   employer: legal(PAYROLL_CODES.sgkEmployerRate),
   fund: legal(PAYROLL_CODES.unemploymentEmployerRate),
+  pensioner: legal(PAYROLL_CODES.sgdpEmployeeRate),
+  ofPensioner: legal(PAYROLL_CODES.sgdpEmployerRate),
   stamp: legal(PAYROLL_CODES.stampRate),
   reliefs: [0, legal(PAYROLL_CODES.treasuryGeneral), legal(PAYROLL_CODES.treasuryManufacturing)] as const,
 };
@@ -62,12 +64,25 @@ const NAMES = [
 /** In kuruş, but for days. */
 type Worker = ReturnType<typeof drawWorker>;
 
-function drawWorker(
-  lot: Lot,
-  name: string,
-  relief: number,
-  paid: { hasOvertime: boolean; hasBonus: boolean },
-) {
+interface Paid {
+  hasOvertime: boolean;
+  hasBonus: boolean;
+  hasAdvance: boolean;
+  hasSeverance: boolean;
+}
+
+/** What both sides pay of a wage for old age and unemployment. */
+type Rates = Readonly<Record<'own' | 'ownFund' | 'employer' | 'fund' | 'relief', number>>;
+
+function ratesOf(lot: Lot, usual: number, isToldOfPensioners: boolean): Rates {
+  if (lot.once(25) && isToldOfPensioners)
+    return { own: RATES.pensioner, ownFund: 0, employer: RATES.ofPensioner, fund: 0, relief: 0 };
+  // The state may pay the whole share of one worker's employer.
+  const relief = lot.once(25) ? RATES.employer : usual;
+  return { own: RATES.own, ownFund: RATES.ownFund, employer: RATES.employer, fund: RATES.fund, relief };
+}
+
+function drawWorker(lot: Lot, name: string, rates: Rates, paid: Paid) {
   const monthly = lot.once(3)
     ? LEAST
     : LEAST + (lot.once(2) ? lot.below(60) * 1000_00 : lot.below(60_000_00));
@@ -76,8 +91,10 @@ function drawWorker(
   const overtime = paid.hasOvertime && lot.once(2) ? 500_00 + lot.below(4_000_00) : 0;
   const bonus = paid.hasBonus && lot.once(2) ? (1 + lot.below(10)) * 1000_00 : 0;
   const gross = wage + overtime + bonus;
-  const sgk = Math.round(gross * RATES.own);
-  const fund = Math.round(gross * RATES.ownFund);
+  const advance = paid.hasAdvance && lot.once(2) ? (1 + lot.below(8)) * 1000_00 : 0;
+  const severance = paid.hasSeverance && lot.once(3) ? gross + lot.below(90_000_00) : 0;
+  const sgk = Math.round(gross * rates.own);
+  const fund = Math.round(gross * rates.ownFund);
   const base = gross - sgk - fund;
   const usual = monthly - Math.round(monthly * RATES.own) - Math.round(monthly * RATES.ownFund);
   const wholeTax = taxOf(base, usual);
@@ -85,9 +102,9 @@ function drawWorker(
   const wholeStamp = Math.round(gross * RATES.stamp);
   const exemptStamp = Math.min(wholeStamp, EXEMPT.stamp);
   const [tax, stamp] = [wholeTax - exemptTax, wholeStamp - exemptStamp];
-  const employer = Math.round(gross * RATES.employer);
-  const points = Math.round(gross * relief);
-  const employerFund = Math.round(gross * RATES.fund);
+  const employer = Math.round(gross * rates.employer);
+  const points = Math.round(gross * rates.relief);
+  const employerFund = Math.round(gross * rates.fund);
   const share = employer - points + employerFund;
   const kept = sgk + fund + tax + stamp;
   return {
@@ -113,6 +130,9 @@ function drawWorker(
     taxes: tax + stamp,
     kept,
     net: gross - kept,
+    advance,
+    left: gross - kept - advance,
+    severance,
     employer,
     points,
     lowered: employer - points,
@@ -178,6 +198,9 @@ const HEADINGS: Readonly<Record<Field, readonly [string, ...string[]]>> = {
   taxes: ['Vergi Kesintisi', 'Gelir ve Damga Vergisi', 'Vergiler', 'Toplam Vergi'],
   kept: ['Toplam Kesinti', 'Kesintiler Toplamı', 'Yasal Kesintiler', 'Kesinti'],
   net: ['Net Ücret', 'Ödenecek Net', 'Net', 'Net Ödenen', 'Ele Geçen', 'Net Maaş', 'Ödenecek Tutar'],
+  advance: ['Avans', 'Avans Kesintisi', 'Ödenen Avans', 'İcra'],
+  left: ['Kalan', 'Ödenecek', 'Ödenecek Tutar', 'Ele Geçen'],
+  severance: ['Kıdem Tazminatı', 'İhbar Tazminatı', 'Kıdem'],
   employer: [
     'SGK İşveren',
     'SGK İşveren Payı',
@@ -214,6 +237,12 @@ const HEADINGS: Readonly<Record<Field, readonly [string, ...string[]]>> = {
   premiums: ['Ödenecek SGK', 'Toplam SGK', 'SGK Toplamı', 'Ödenecek SGK Primi', 'SGK Prim Toplamı'],
 };
 
+type Sums = Readonly<Record<Field, number>>;
+const sumsOf = (workers: readonly Worker[]): Sums =>
+  Object.fromEntries(
+    Object.keys(HEADINGS).map((field) => [field, workers.reduce((sum, one) => sum + one[field as Field], 0)]),
+  ) as Sums;
+
 type Choice = readonly [name: string, fields: readonly Field[]];
 
 const KEPT: readonly [Choice, ...Choice[]] = [
@@ -247,7 +276,6 @@ const SHARES: readonly [Choice, ...Choice[]] = [
   ['none', []],
 ];
 
-type Sums = Readonly<Record<Field, number>>;
 type Line = readonly [label: string, field: Field];
 
 const SHARE_LINES: readonly [readonly Line[], ...(readonly Line[])[]] = [
@@ -355,18 +383,26 @@ const written = (kurus: number): string => {
 
 export function drawPayroll(lot: Lot): DrawnPayroll {
   const relief = lot.of(RATES.reliefs);
-  const paid = { hasOvertime: lot.once(4), hasBonus: lot.once(5) };
+  const [shares, shareFields] = lot.of(SHARES);
+  const paid = {
+    hasOvertime: lot.once(4),
+    hasBonus: lot.once(5),
+    hasAdvance: lot.once(12),
+    hasSeverance: shareFields.length > 0 && lot.once(10),
+  };
   const count = 1 + lot.below(6);
   const first = lot.below(NAMES.length);
-  const workers = Array.from({ length: count }, (_, at) =>
-    drawWorker(lot, NAMES[(first + at) % NAMES.length] ?? '', relief, paid),
-  );
-  const sums = Object.fromEntries(
-    Object.keys(HEADINGS).map((field) => [field, workers.reduce((sum, one) => sum + one[field as Field], 0)]),
-  ) as Sums;
   const isPlain = lot.once(2);
   const [kept, keptFields] = isPlain ? KEPT[0] : lot.of(KEPT);
-  const [shares, shareFields] = lot.of(SHARES);
+  const workers = Array.from({ length: count }, (_, at) =>
+    drawWorker(
+      lot,
+      NAMES[(first + at) % NAMES.length] ?? '',
+      ratesOf(lot, relief, keptFields.includes('sgk')),
+      paid,
+    ),
+  );
+  const sums = sumsOf(workers);
   const ofPaid: Field[] = [
     ...(paid.hasOvertime ? ['overtime' as const] : []),
     ...(paid.hasBonus ? ['bonus' as const] : []),
@@ -376,7 +412,11 @@ export function drawPayroll(lot: Lot): DrawnPayroll {
     ...(lot.once(8) ? ['monthly' as const] : []),
     ...(ofPaid.length && lot.once(2) ? ['wage' as const, ...ofPaid] : []),
   ];
-  const fields: Field[] = [...extras, 'gross', ...keptFields, ...shareFields];
+  const further: Field[] = [
+    ...(paid.hasAdvance ? (['advance', 'left'] as const) : []),
+    ...(paid.hasSeverance ? (['severance'] as const) : []),
+  ];
+  const fields: Field[] = [...extras, 'gross', ...keptFields, ...further, ...shareFields];
   const wording = lot.below(8);
   const isAnyWord = lot.once(3);
   const headingOf = (field: Field): string => {
@@ -403,32 +443,52 @@ export function drawPayroll(lot: Lot): DrawnPayroll {
   const cells = (one: Sums | Worker): Cell[] =>
     fields.map((field) => (field === 'days' ? String(one.days) : cellOf(one[field])));
   const total = lot.of(['TOPLAM', 'TOPLAM', 'GENEL TOPLAM', 'Toplam', 'Yekûn', null]);
-  const totalNames = nameColumns.map((_, at) => (at === nameColumns.length - 1 ? total : ''));
   const titles: Row[] = [
     ...(lot.once(3) ? [['ÖRNEK TİCARET'] as Row] : []),
     [lot.of(['Ekim 2026 Ücret Bordrosu', 'EKİM 2026 BORDRO', '2026 Ekim Ayı Ücret Bordrosu'])],
   ];
+  const rowOf = (one: Worker, at: number): Row => [...namesOf(one, at), ...cells(one)];
+  const totalOf = (some: readonly Worker[], name: Cell): Row => [
+    ...nameColumns.map((_, at) => (at === nameColumns.length - 1 ? name : '')),
+    ...cells(sumsOf(some)),
+  ];
+  const all = workers.map(rowOf);
+  const half = Math.ceil(count / 2);
+  const parts = [workers.slice(0, half), workers.slice(half)].filter(({ length }) => length > 0);
+  const printed = lot.of(['whole', 'whole', 'whole', 'whole', 'whole', 'departments', 'lists'] as const);
+  const heading: Row = [...nameColumns, ...headings];
+  const whole = total === null ? [] : [totalOf(workers, total)];
+  const body = {
+    whole: [heading, ...all, ...whole],
+    departments: [
+      [...heading],
+      ...parts.flatMap((some, at) => [
+        ...all.slice(at * half, at * half + some.length),
+        totalOf(some, `${at ? 'Üretim' : 'Satış'} Toplamı`),
+      ]),
+      ...whole,
+    ],
+    lists: parts.flatMap((some, at) => [
+      ...(at ? [[], ['Moda Şubesi']] : []),
+      [...heading],
+      ...all.slice(at * half, at * half + some.length),
+      totalOf(some, 'TOPLAM'),
+    ]),
+  }[printed];
   const foot = drawFoot(lot, sums, nameColumns.length + fields.length, cellOf);
   const hasShares = shareFields.length > 0 || foot.tellsShares;
   const isTaxApart = fields.includes('tax') || (fields.includes('wholeTax') && !fields.includes('exempt'));
   return {
-    rows: [
-      ...titles,
-      ...(lot.once(3) ? [[]] : []),
-      [...nameColumns, ...headings],
-      ...workers.map((one, at) => [...namesOf(one, at), ...cells(one)]),
-      ...(total === null ? [] : [[...totalNames, ...cells(sums)]]),
-      ...foot.rows,
-    ],
+    rows: [...titles, ...(lot.once(3) ? [[]] : []), ...body, ...foot.rows],
     workers: count,
-    cost: hasShares ? sums.cost : sums.gross,
+    cost: (hasShares ? sums.cost : sums.gross) + sums.severance,
     hasShares,
     tax: isTaxApart ? sums.tax : sums.taxes,
     layout: {
       kept,
       shares,
       foot: foot.name,
-      extras: extras.join('+') || 'none',
+      extras: [...extras, ...further, printed].join('+'),
       headings: headings.join(';'),
     },
   };
