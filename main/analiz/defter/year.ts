@@ -91,6 +91,7 @@ import { balancesFromMinor, toEngineEntry, toKeptEntry } from './records.ts';
 import { rentNotes, rentsBeside, rentsBesideNote, rentsOf, rentsPaidLater, soldBeside } from './rent-note.ts';
 import { returnsNote } from './returned-goods.ts';
 import { keepsBackTax, type TaxedEntry, untoldOfFees, untoldOfPaid } from './untold-tax.ts';
+import { wagesTaxUntold } from './wages-tax.ts';
 
 /** Archived periods say nothing, but for the one that is looked at. */
 const periodsBeside = (db: Db, period: FiscalPeriodRow): FiscalPeriodRow[] =>
@@ -433,7 +434,9 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       const untoldTax = [
         ...(bookType === 'serbest_meslek' ? untoldOfFees(ofPart, entries) : []),
         // Who lives of rents keeps back no tax.
-        ...(keepsBackTax(companyType, bookType) && !rentsOfPart ? untoldOfPaid(ofPart, entries) : []),
+        ...(keepsBackTax(companyType, bookType) && !rentsOfPart
+          ? [...untoldOfPaid(ofPart, entries), ...wagesTaxUntold(db, ofPart)]
+          : []),
       ];
       const ofPaid = paidNote(
         entries.filter(({ id }) => paid.has(id)),
