@@ -158,6 +158,8 @@ test.each([
   ['Demirbaş satışı', null, 2, 1],
   ['Fiorino 2014 model', '47.11.01', 20, 1],
   ['Eski buzdolabı satışı', '47.11.01', 6, 1],
+  ['Tezgah satışı', '47.11.01', 6, 1],
+  ['Tezgah satışı', '31.01.01', 6, 0],
   ['Araç satışı', '45.11.10', 20, 0],
   ['Kamyonet 34 AB 12', '49.41.01', 3, 0],
   ['Araç bakım seti', '47.11.01', 20, 0],

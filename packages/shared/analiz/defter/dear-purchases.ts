@@ -48,6 +48,8 @@ const SELLS_OTHERWISE =
 /** Whoever makes vehicles or deals in them: "Tofaş Oto Ticaret", "Umut Oto Galeri", but not "Oto Yedek Parça". */
 const SELLS_VEHICLES =
   /^(?!.*\b(?:yedek|parca\w*|lasti[kg]\w*|yikama|kirala\w*|rent|filo|ekspertiz|sigorta\w*|boya\w*|kaporta\w*|aku\w*|cam|egzoz|aksesuar\w*|sanat|resim)\b).*\b(?:otomotiv|oto|otomobil\w*|otokoc|galeri\w*|motorlu (?:arac|tasit)\w*|motors|kamyon\w*|traktor\w*|treyler|dorse|tofas|renault|ford|fiat|toyota|hyundai|honda|peugeot|citroen|opel|volkswagen|mercedes|bmw|audi|skoda|nissan|togg|dacia|isuzu|iveco|scania|volvo|temsa|karsan)\b/;
+/** A lorry's name tells who carried it. */
+const CARRIES = /^49/;
 /** Who mends them, sells their parts or lets them drives his own. */
 const DEALS_IN_VEHICLES = /^(?:45[14]|46(?:6|7[13])|478[13])/;
 
@@ -266,8 +268,10 @@ export function soldToStrangers<Entry>(
       return (
         (SELLS_VEHICLES.test(name) ||
           mayNameCar(thing) ||
-          namesVehicleAlone(thing) ||
-          (used !== text && mayBeAsset(thing, trade.timesLimit))) &&
+          (namesVehicleAlone(thing) && !CARRIES.test(code)) ||
+          // A grocer sells no counters.
+          ((used !== text || (code !== '' && thing !== used && !mayBeOfTrade(code, thing))) &&
+            mayBeAsset(thing, trade.timesLimit))) &&
         !namesUpkeep(thing) &&
         trade.timesLimit >= Math.max(most * BEYOND_ANY, leastBeside(count))
       );

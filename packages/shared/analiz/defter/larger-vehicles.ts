@@ -47,7 +47,7 @@ export function namesVehicleAlone(text: string): boolean {
   const words = withoutPlate(text).split(' ').filter(Boolean);
   const isVehicle = (word: string) => VEHICLE.test(word) || MODEL.test(word);
   return (
-    words.some(isVehicle) &&
+    (words.some(isVehicle) || PLATE.test(normalizeImportText(text))) &&
     words.every((word) => isVehicle(word) || OF_VEHICLE.test(word) || OF_TRADE.test(word))
   );
 }
