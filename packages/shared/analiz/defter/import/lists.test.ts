@@ -5534,6 +5534,7 @@ test.each([
 
 test.each([
   ['Hasılat;Masraf;Açıklama', '1.980;;', '1.920;4.215;KDV ödemesi', '2.110;9.000;kira'],
+  ['Hasılat;Ödenen;Nereye', '1.980;;', '1.920;4.215;KDV ödemesi', '2.110;9.000;kira'],
   ['Açıklama;Hasılat;Gider', 'Günlük hasılat;1.980;', 'KDV ödemesi;1.920;4.215', 'kira;2.110;9.000'],
 ])('one text beside a day’s takings and what was paid is that of the payment: %s', (headings, ...rows) => {
   const list = ['Tarih', ...rows.map((_, at) => `0${at + 3}.03.2025`)].map(

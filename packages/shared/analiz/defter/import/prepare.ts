@@ -124,6 +124,7 @@ import { withAdvancesNamed, withClientsCosts } from './trades/clients-costs.ts';
 import { withJobsSummed } from './trades/job-parts.ts';
 import { withReadingsNamed } from './trades/meter-readings.ts';
 import { withOtherParty, withWorkNamed } from './trades/other-party.ts';
+import { withPaidWhere } from './trades/paid-where.ts';
 import { withBillOfMonthNamed } from './trades/progress-bills.ts';
 import { withSharesNamed } from './trades/shared-fees.ts';
 import { withChargesSummed } from './vat/charges-in-total.ts';
@@ -283,6 +284,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
   const withPaymentDays: Step = (sheet) => withPaymentDaysNamed(sheet, period);
   const withOwnShare: Step = (sheet) => withOwnShareNamed(sheet, period.ownedTitle);
   const steps: readonly Step[] = [
+    withPaidWhere,
     withPlacesPassed,
     withInvoiceTypesNamed,
     withDaysTotalNamed,

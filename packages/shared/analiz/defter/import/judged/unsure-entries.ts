@@ -21,6 +21,7 @@ import { isOfDues } from '../book/told-already.ts';
 import { placeOf } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { isFilledAt } from '../list/amounts.ts';
+import { hasEarlierPart } from '../rows/instalments.ts';
 import { areJobs } from '../trades/job-parts.ts';
 import { withTaxRows } from '../withheld/tax-rows.ts';
 import { type CountedList, salesOf } from './counted-list.ts';
@@ -224,7 +225,9 @@ export function unsureEntries(counted: CountedList): UnsureEntries {
   const isBooked = bookedReader(list.booked ?? []);
   // Who has kept a shop's cash as its income does so each month.
   const isKept = (entry: ImportedEntry) =>
-    list.written?.has(names.bookedAs(entry)) || (isCashPaidIn(entry) && isBooked(entry));
+    list.written?.has(names.bookedAs(entry)) ||
+    (isCashPaidIn(entry) && isBooked(entry)) ||
+    hasEarlierPart(entry, list.listed ?? []);
   const unsure = entries.filter((entry) => !isTold(entry) && isUnsure(entry) && !isKept(entry));
   const advances = advancesIn(counted, new Set(unsure));
   const isAsked = (entry: ImportedEntry) => isUnsure(entry) || told.maybePayments.has(entry) || isTold(entry);

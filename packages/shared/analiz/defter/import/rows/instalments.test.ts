@@ -3,7 +3,7 @@ import { findGone } from '../again/gone-entries.ts';
 import { findRepeatedOfList } from '../book/duplicates.ts';
 import { paidByLists } from '../book/two-lists.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
-import { instalmentNamer } from './instalments.ts';
+import { instalmentIn, instalmentNamer } from './instalments.ts';
 
 const row = (rowNo: number, entryDate: string, description: string, amountMinor: number) =>
   ({
@@ -19,6 +19,8 @@ const row = (rowNo: number, entryDate: string, description: string, amountMinor:
   }) as ImportedEntry;
 
 test('the next month’s part of a purchase is neither the last one again nor a sign that other costs are gone', () => {
+  const told = ['TEKNOSA 2/6', 'TEKNOSA 6 TAKSİTİN 2.Sİ', 'TEKNOSA 2. TAKSİT', 'MİGROS 05.11'];
+  expect(told.map((text) => instalmentIn(text)?.part)).toEqual([2, 2, 2, undefined]);
   const listOf = (part: string, fuel: string) => {
     const name = instalmentNamer([['Tarih', 'Açıklama', 'Taksit'], [null, null, part], []], 0);
     return [row(2, '2026-11-05', 'TEKNOSA', 520_000), row(3, fuel, 'SHELL', 124_075)].map(name);

@@ -9,31 +9,45 @@ import type { BookList } from '../list/book-list.ts';
 
 const INSTALMENT = /(?:^|[^\d/.])(\d{1,2}) ?\/ ?(\d{1,2})(?![\d/.])/;
 
+/** "6 taksitin 2.si" */
+const OF_ALL = /(\d{1,2}) ?taks[iİ]t[^\s\d]* (\d{1,2})(?!\d)/i;
+/** "2. taksit" */
+const ALONE = /(\d{1,2})\. ?taks[iİ]t/i;
+
 export interface Instalment {
   /** As it is written. */
   told: string;
   part: number;
-  all: number;
+  /** None where the text doesn't say how many there are. */
+  all: number | null;
 }
 
 export function instalmentIn(cell: Cell | undefined): Instalment | null {
-  const [told = '', part, all] = INSTALMENT.exec(cellText(cell)) ?? [];
-  return Number(part) >= 1 && Number(part) <= Number(all)
-    ? { told, part: Number(part), all: Number(all) }
-    : null;
+  const text = cellText(cell);
+  const [told = '', part, all] = INSTALMENT.exec(text) ?? [];
+  if (Number(part) >= 1 && Number(part) <= Number(all)) return { told, part: Number(part), all: Number(all) };
+  const [ofAll = '', count, at] = OF_ALL.exec(text) ?? [];
+  if (Number(at) >= 1 && Number(at) <= Number(count))
+    return { told: ofAll, part: Number(at), all: Number(count) };
+  const [alone, only] = ALONE.exec(text) ?? [];
+  return alone ? { told: alone, part: Number(only), all: null } : null;
 }
 
 const isSpent = ({ kind }: Pick<ImportedEntry, 'kind'>) => !SALES_KINDS.includes(kind);
 
 /** Which part of a purchase an entry pays, by its text or the column of instalments. */
 export function instalmentReader(rows: readonly Row[], headerRow: number) {
-  const column = (rows[headerRow] ?? []).findIndex((heading) =>
-    /\btaksit\w*(?: (?:no|sayisi|bilgisi))?$/.test(normalizeImportText(heading)),
-  );
-  return (entry: ImportedEntry): Instalment | null =>
-    isSpent(entry)
-      ? (instalmentIn(entry.description) ?? instalmentIn(rows[entry.rowNo - 1]?.[column]))
-      : null;
+  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const columnOf = (name: RegExp) => headings.findIndex((heading) => name.test(heading));
+  const column = columnOf(/\btaksit\w*(?: (?:no|bilgisi))?$/);
+  const count = columnOf(/^(?:toplam )?taksit (?:sayisi|adedi)$/);
+  return (entry: ImportedEntry): Instalment | null => {
+    if (!isSpent(entry)) return null;
+    const row = rows[entry.rowNo - 1] ?? [];
+    const cell = cellText(row[column]);
+    const told = count < 0 || cell.includes('/') ? cell : `${cell}/${cellText(row[count])}`;
+    return instalmentIn(entry.description) ?? instalmentIn(told);
+  };
 }
 
 /** Names each part of a purchase by its number. */
@@ -44,7 +58,7 @@ export function instalmentNamer(
   const read = instalmentReader(rows, headerRow);
   return (entry) => {
     const instalment = read(entry);
-    return !instalment || instalment.all === 1 || instalmentIn(entry.description)
+    return !instalment?.all || instalment.all === 1 || instalmentIn(entry.description)
       ? entry
       : { ...entry, description: `${entry.description} ${instalment.part}/${instalment.all}` };
   };
@@ -87,7 +101,9 @@ export function begunPurchases(
   const read = instalmentReader(rows, headerRow);
   const parts = entries.flatMap((entry) => {
     const instalment = read(entry);
-    return instalment && instalment.all > 1 ? [{ entry, ...instalment }] : [];
+    return instalment?.all && instalment.all > 1
+      ? [{ entry, part: instalment.part, all: instalment.all }]
+      : [];
   });
   return parts.flatMap(({ entry, part, all }) => {
     const wholeMinor = entry.amountMinor * all;
@@ -96,3 +112,16 @@ export function begunPurchases(
     return part === 1 && (isDear || isOfYears) ? [{ entry, all, wholeMinor }] : [];
   });
 }
+
+/** Whether the book has another part of the same purchase, which its user has kept. */
+export const hasEarlierPart = (
+  { entryDate, amountMinor, description }: ImportedEntry,
+  listed: readonly Pick<ImportedEntry, 'entryDate' | 'amountMinor' | 'description'>[],
+): boolean =>
+  instalmentIn(description) !== null &&
+  listed.some(
+    (one) =>
+      one.entryDate === entryDate &&
+      one.amountMinor === amountMinor &&
+      areTwoInstalments(one.description, description),
+  );

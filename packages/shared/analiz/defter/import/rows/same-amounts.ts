@@ -114,7 +114,7 @@ export function instalmentsIn(
   const read = instalmentReader(rows, headerRow);
   const parts = entries.flatMap((entry) => {
     const instalment = read(entry);
-    if (!instalment) return [];
+    if (!instalment?.all) return [];
     const { told, part, all } = instalment;
     const [year, month] = entry.entryDate.split('-').map(Number);
     const start = (year ?? 0) * MONTHS + (month ?? 0) - part;
