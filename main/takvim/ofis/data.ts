@@ -11,7 +11,7 @@ import {
   feesSinceRenewal,
   monthsNotEntered,
 } from '#shared/takvim/ofis/fee-book.ts';
-import { isFilingSettled, unpaidOfSent } from '#shared/takvim/ofis/filing.ts';
+import { isFilingSettled, isProvenSent, unpaidOfSent } from '#shared/takvim/ofis/filing.ts';
 import {
   attentionOf,
   buildOfficeSummary,
@@ -23,7 +23,7 @@ import {
   OUTSIDE_PORTFOLIO,
 } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_LISTE_GUN, type OFIS_PATHS, OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
-import { type AssessedWork, endOfWork } from '#shared/takvim/ofis/work.ts';
+import { type AssessedWork, endOfWork, isPaymentOnly } from '#shared/takvim/ofis/work.ts';
 import { sumOfPayments } from '#shared/takvim/vergi/paid-tax.ts';
 import { formatDate, formatMonth } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -49,6 +49,7 @@ import {
 import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
 import { companyIdsEvenArchived, companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { listColleagues, workersAmong } from '../../users/colleagues.ts';
+import { awaitedPayments } from './awaited-payments.ts';
 import { unopenedTaxes } from './unopened-taxes.ts';
 
 export interface ViewOptions {
@@ -148,11 +149,14 @@ function stateOfWork(
   db: Db,
   works: readonly OfisWorkItemRow[],
   filings: ReturnType<typeof listOfisFilings>,
+  today: string,
 ): (
   work: OfisWorkItemRow,
 ) => Pick<
   AssessedWork,
   | 'isSettled'
+  | 'declaredOn'
+  | 'paymentIs'
   | 'dueMinor'
   | 'paidTaxMinor'
   | 'isOneOfTwo'
@@ -168,24 +172,35 @@ function stateOfWork(
   const calendar = listTaxCalendar(db);
   const asked = new Set(works.map(({ calendarId }) => calendarId));
   const deadlines = new Map(calendar.filter(({ id }) => asked.has(id)).map((row) => [row.id, row]));
-  const { stateOf, comesWithQuarter } = taxRecords(
+  const { stateOf, comesWithQuarter, perhapsPaidBy, deferredFor } = taxRecords(
     db,
     [...deadlines.values()],
     [...new Set(works.map(({ companyId }) => companyId))],
   );
   const own = new Map(filings.filter(isActive).map((filing) => [filing.workItemId, filing]));
   const surcharges = surchargesOn(db);
-  return ({ id, companyId, calendarId, dueDate }) => {
+  const awaited = awaitedPayments(db, works, today);
+  return (work) => {
+    const { id, companyId, calendarId, dueDate, title } = work;
     const deadline = deadlines.get(calendarId ?? '');
     const state = deadline && stateOf(companyId, deadline);
     const filing = own.get(id);
     const { toPayMinor = null, slipMinor = null, atOnceMinor = null } = state ?? {};
     const inOffice = filing?.paidMinor ?? 0;
     const paidOn = [filing?.paidOn, ...(state?.payments ?? []).map(({ item }) => item.settledOn)];
+    // A corrected return may ask for more than the office has paid.
+    const isSettled = state?.isSettled ?? (filing !== undefined && isFilingSettled(filing));
+    const declaredOn = state?.filing?.filedAt ?? null;
+    const isFiled = declaredOn !== null || (filing !== undefined && isProvenSent(filing));
+    const isPaymentOpen = !isSettled && dueDate < today && (isFiled || isPaymentOnly(title));
+    const perhapsPaid = (one: typeof deadline) =>
+      one !== undefined &&
+      [perhapsPaidBy, deferredFor].some((paymentsOf) => paymentsOf(companyId, one).length > 0);
     return {
       isPaidLate: paidOn.some((day) => day && day > dueDate),
-      // A correction may ask for more than the office has paid.
-      isSettled: state?.isSettled ?? (filing !== undefined && isFilingSettled(filing)),
+      isSettled,
+      declaredOn,
+      paymentIs: isPaymentOpen ? awaited(work, perhapsPaid(deadline)) : null,
       // Nothing more is asked of what the annual return took over, or was offset with a refund for instance.
       dueMinor:
         state?.isInAnnualTax || (state?.unpaidMinor === 0 && state.paidMinor < (toPayMinor ?? 0))
@@ -251,7 +266,7 @@ export function loadOfisData(
   const endOf = endsOfWork(db, companies);
   const stored = listOfisWorkItems(db, filter, range);
   const filings = listOfisFilings(db, { includeArchived, workItemIds: stored.map(({ id }) => id) });
-  const stateOf = stateOfWork(db, stored, filings);
+  const stateOf = stateOfWork(db, stored, filings, today);
   const assessed = stored.map((work) => [work, stateOf(work)] as const);
   const paidLate = new Set(
     assessed.flatMap(([{ companyId }, { isPaidLate }]) => (isPaidLate ? companyId : [])),

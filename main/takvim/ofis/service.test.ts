@@ -10,6 +10,7 @@ import { insertTaxCalendarRows } from '../../db/stores/takvim/tax-calendar.ts';
 import { getUser } from '../../db/stores/users/users.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { TEST_TIME, testCore, testFolder } from '../../testing/test-core.ts';
+import { pickLines } from '../../testing/test-picked-file.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { storeCalendarRows } from '../calendar/gib.ts';
 
@@ -322,6 +323,9 @@ test('the summary follows a work item from overdue to filed and paid', async () 
   });
   // Open, overdue and completed.
   expect(await reportText(owner, OFIS_REPORT_CODE, {})).toContain('Katma Değer Vergisi 2 1 0');
+  const { degerlendirme } = await owner.call('degerlendirme.getir', { code: OFIS_REPORT_CODE, params: {} });
+  const late = { rota: '/ofis/donem-isleri', satir: february.id };
+  expect([degerlendirme?.dikkat[0]?.hedef, degerlendirme?.yol[0]?.hedef]).toMatchObject([late, late]);
 
   await expect(owner.call('ofis.isKaydet', { ...february, dueDate: '2026-04-01' })).rejects.toThrow(
     'vadesi değiştirilemez',
@@ -381,12 +385,33 @@ test('the summary follows a work item from overdue to filed and paid', async () 
     items: [{ id: march.id }],
     summary: { completion: { value: '0.5' } },
   });
-  expect(await reportText(owner, OFIS_REPORT_CODE, {})).toContain('vadesi 155 gün önce geçti');
-  const { degerlendirme } = await owner.call('degerlendirme.getir', { code: OFIS_REPORT_CODE, params: {} });
-  const late = { rota: '/ofis/donem-isleri', satir: march.id };
-  expect([degerlendirme?.dikkat[0]?.hedef, degerlendirme?.yol[0]?.hedef]).toMatchObject([late, late]);
+  // Nothing tells that its tax is unpaid.
+  expect((await view()).summary.overdue.value).toBe('0');
   await owner.call('ofis.beyanKaydet', { ...second, accrualMinor: 0 });
   expect((await view()).next).toEqual(['1 iş kontrol bekliyor.']);
+});
+
+test.each([
+  ['nothing shows their day yet', '2026-03-25', null],
+  ['a statement shows their day without them', '2026-04-03', 'gecikmis'],
+])('the tax of a return that was sent and a premium, where %s', async (_, loadedOn, phase) => {
+  const { core, owner, of, view, createWork } = await office();
+  const { companyId } = of;
+  const { march } = await createWork();
+  await owner.call('ofis.yukumlulukKaydet', { ...of, taxType: 'SGK primi' });
+  await createWork();
+  const sent = { state: 'gonderildi', sentOn: '2026-03-20', officialRef: 'T-1' } as const;
+  await owner.call('ofis.beyanKaydet', { ...of, ...sent, workItemId: march.id, accrualMinor: 91_050 });
+  core.setNow(`${loadedOn}T09:00:00.000Z`);
+  const bank = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey' });
+  const account = { companyId, bankId: bank.id, label: 'Vadesiz', currency: 'TRY' };
+  const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
+  pickLines(core, ['Tarih;Açıklama;Tutar', '02.03.2026;HAVALE;5', '24.03.2026;HAVALE;10']);
+  const picked = await owner.call('statementImport.open', {});
+  const token = picked.status === 'ok' ? picked.token : '';
+  await owner.call('statementImport.apply', { companyId, bankAccountId, token });
+  core.setNow('2026-04-03T09:00:00.000Z');
+  expect((await view('2026-03-21')).items.map((item) => item.phase)).toEqual([phase, phase]);
 });
 
 test('records are archived from the leaves, and a second active filing cannot come back', async () => {

@@ -84,6 +84,14 @@ export function loadedStatements(db: Db, companyIds: readonly string[], from: st
       const spans = spansOf(bankAccountId);
       return daysOf(dueDate).every((day) => isShown(spans, day));
     },
+    /** Whether a company's ledgers, or all of its accounts with statements, would show what it has paid by a day. */
+    isShownFor(companyId: string, dueDate: string): boolean {
+      const accounts = new Set(
+        statements.flatMap((one) => (one.companyId === companyId ? one.bankAccountId : [])),
+      );
+      const showsAll = accounts.size > 0 && [...accounts].every((account) => this.isLoaded(account, dueDate));
+      return showsAll || this.isLoaded(ledgerAccount(companyId), dueDate);
+    },
     /** Names the statement that would show it, and was forgotten between others of the account. */
     missingFor(bankAccountId: string, dueDate: string): string | null {
       if (bankAccountId.startsWith(ledgerAccount(''))) return null;

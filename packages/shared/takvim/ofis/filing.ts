@@ -119,6 +119,10 @@ export function assessFiling(
   return { effectiveState, lateDays: daysAfter > 0 ? daysAfter : null, openMinor, issues };
 }
 
+/** Whether the record proves that the return was sent. */
+export const isProvenSent = (filing: FilingInput): boolean =>
+  assessFiling(filing, null, '').effectiveState !== 'hazirlandi';
+
 /** What a return that was sent leaves to pay; none while that isn't known. */
 export function unpaidOfSent(filing: FilingInput): number | null {
   const { effectiveState, openMinor } = assessFiling(filing, null, '');

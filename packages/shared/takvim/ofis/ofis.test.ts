@@ -94,6 +94,13 @@ test.each<[Partial<AssessedWork>, string[]]>([
   expect(assessWork({ ...WORK, ...change }, TODAY, 7, false).map(({ code }) => code)).toEqual(codes);
 });
 
+test('work that is done asks for no filing record where the company’s returns show it', () => {
+  const done = { ...WORK, stage: 'tamamlandi', reviewerUserId: 'u', checkedOn: TODAY } as const;
+  const codesOf = (declaredOn: string | null) =>
+    assessWorkWithFiling({ ...done, declaredOn }, undefined, TODAY, 7).issues.map(({ code }) => code);
+  expect([codesOf(null), codesOf('2026-03-18')]).toEqual([['beyan_kaydi_yok'], []]);
+});
+
 test('of a tax that was paid with its stamp duty a correction tells what is left, not how the slips differ', () => {
   const work = { ...WORK, dueMinor: 36_450_82, paidTaxMinor: 35_200_32 };
   const sent = { ...PAID, ...UNPAID, state: 'gonderildi', accrualMinor: 35_991_32 } as const;

@@ -86,13 +86,16 @@ export function assessWorkWithFiling(
   const filed = current
     ? assessFiling(current, work.dueDate, work.title, work.paidTaxMinor, work.surchargeMinor)
     : null;
-  const proven = filed !== null && filed.effectiveState !== 'hazirlandi';
+  const proven = Boolean(work.declaredOn) || (filed !== null && filed.effectiveState !== 'hazirlandi');
   const ofWork = assessWork(work, today, windowDays, proven);
   if (work.endedBecause) return { filed: null, openMinor: null, issues: ofWork };
   const isLowered = work.overpaidMinor > 0;
+  const toldOfWork = new Set(ofWork.map(({ code }) => code));
   const issues = [
     ...ofWork,
-    ...(filed?.issues ?? []).filter(({ code }) => !isLowered || code !== 'fazla_odeme'),
+    ...(filed?.issues ?? []).filter(
+      ({ code }) => !toldOfWork.has(code) && (!isLowered || code !== 'fazla_odeme'),
+    ),
   ];
   const [noted, asked] = [filing?.accrualMinor ?? null, work.dueMinor];
   const openMinor = filed?.openMinor ?? 0;
@@ -396,7 +399,7 @@ const STEPS = [
     rota: OFIS_PATHS.donemIsleri,
   },
   {
-    codes: ['tahakkuk_degisti', 'ayni_odeme', 'odeme_bekliyor', 'fazla_odeme'],
+    codes: ['tahakkuk_degisti', 'ayni_odeme', 'odeme_soruluyor', 'odeme_bekliyor', 'fazla_odeme'],
     adim: 'Vergi ödemelerini tahakkukla karşılaştırıp kaydedin.',
     rota: OFIS_PATHS.donemIsleri,
   },

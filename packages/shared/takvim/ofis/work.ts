@@ -132,21 +132,25 @@ export function endOfWork(
   return taxed && !owesPeriod(taxed, deadline) ? 'yükümlülük arşive alındı' : null;
 }
 
-/** Whether work is late or nears its day. Neither is work that is done, sent and paid, or no longer the office's. */
+/**
+ * Whether work is late or nears its day. Neither is work that is done, sent and paid, or no longer the office's. Nor is a tax late
+ * while nothing would show its payment.
+ */
 export function ofisDuePhase(
   {
     dueDate,
     stage,
     isSettled,
     endedBecause,
-  }: Pick<AssessedWork, 'dueDate' | 'stage' | 'isSettled' | 'endedBecause'>,
+    paymentIs,
+  }: Pick<AssessedWork, 'dueDate' | 'stage' | 'isSettled' | 'endedBecause' | 'paymentIs'>,
   today: string,
   windowDays: number,
 ): { phase: OfisPhase; daysLeft: number } | null {
   if (stage === 'tamamlandi' || isSettled || endedBecause) return null;
   const daysLeft = daysBetween(today, dueDate);
   if (daysLeft === null) return null;
-  if (daysLeft < 0) return { phase: 'gecikmis', daysLeft };
+  if (daysLeft < 0) return paymentIs ? null : { phase: 'gecikmis', daysLeft };
   return { phase: daysLeft <= windowDays ? 'yaklasiyor' : 'ileride', daysLeft };
 }
 
@@ -157,6 +161,13 @@ export interface AssessedWork {
   stage: WorkStage;
   /** Its return was sent and its tax paid; it may still wait for its check. */
   isSettled: boolean;
+  /** The day on which its return was filed, as the company's records have it. */
+  declaredOn?: string | null;
+  /**
+   * Only its payment is open: nothing that is loaded would show it yet, or it is asked about as in the alerts. None where it
+   * seems unpaid.
+   */
+  paymentIs?: 'awaited' | 'asked' | null;
   /** What its day asks for, by the return as it was corrected last; none when only its filing tells. */
   dueMinor: number | null;
   /** What the company's cash plan and the office have paid of its tax. */
@@ -212,6 +223,10 @@ export function assessWork(
     add('gecikmis_is', 'kritik', `vadesi ${-due.daysLeft} gün önce geçti ve iş tamamlanmadı.`);
   if (due?.phase === 'yaklasiyor')
     add('yaklasan_is', 'uyari', due.daysLeft ? `vadeye ${due.daysLeft} gün kaldı.` : 'son gün bugün.');
+  if (open && !work.isSettled && work.paymentIs && work.dueDate < today)
+    if (work.paymentIs === 'asked')
+      add('odeme_soruluyor', 'uyari', 'vergisi ya da primi ödendi mi? Ödemesi kayıtlı değil.');
+    else add('odeme_bekliyor', 'bilgi', 'ödemesi henüz kayıtlı değil.');
   if (open && !work.assigneeUserId) add('sorumlu_yok', 'uyari', 'sorumlu kişi atanmamış.');
   if (stage === 'kontrolde' && !work.reviewerUserId)
     add('kontrol_eden_yok', 'uyari', 'kontrol eden atanmadan iş kontrolde bekliyor.');
