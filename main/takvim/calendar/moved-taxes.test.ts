@@ -390,6 +390,7 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     0,
     [],
   ],
+  ['provisional tax by its short name', [PROVISIONAL], ['17.11.2026;GEÇİCİ KV 3.DÖNEM;-13430,87'], 0, []],
   [
     'all debts of a day without a word of them',
     BOTH,

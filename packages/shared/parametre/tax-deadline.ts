@@ -87,10 +87,10 @@ const TAX_WORDS: readonly (readonly [name: string, words: RegExp])[] = [
     /^(?=.*(?:\bkdv|katma deger))(?:.*\b2 ?\.? ?(?:no|numara)|.*\bkdv ?-?2\b(?!\/\d|\.? ?(?:taksi|kisim|kismi|parca)|\. ?odeme)|.*tevkif|.*\bsorumlu|.*\b9015\b)/m,
   ],
   ['kdv', /\bkdv|katma deger/],
-  // Offices leave the second word out: "Geçici 4. dönem", "IV. Geçici".
+  // Offices leave the second word out: "Geçici 4. dönem", "IV. Geçici"; others shorten it: "Geçici KV", "Geç. K.V.".
   [
     'gecicivergi',
-    /\bgecici (?:vergi|v\b|kurum|gelir vergi)|\bgec\. ?ver|\bgecici(?= ?(?:$|[(q]?\d|odeme|donem))/,
+    /\b(?:gecici|gec\.)\P{L}?(?:[gk]\P{L}?)?v(?:\b|er)|\bgecici (?:kurum|kur\. ?v|gelir vergi)|\bgecici(?= ?(?:$|[(q]?\d|odeme|donem))/u,
   ],
   ['kurumlarvergisi', /\bkurumlar\b|\bkurum vergi|\bkv\b/],
   [
