@@ -152,6 +152,7 @@ import {
 import { withDepartmentsTaxed, withWaysProven } from './vat/till-departments.ts';
 import {
   withoutTaxSpelt,
+  withRatesAlone,
   withRatesSpelt,
   withVatHeadings,
   withVatRatesNamed,
@@ -412,7 +413,13 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withoutDiscounts,
     withPricesNet,
   ];
-  const prepare: Step = (sheet) => readAsProven(sheet, (given) => asWithoutTotal(given, steps));
+  const ofRates = steps.map((step) => (step === withRatesSpelt ? withRatesAlone : step));
+  const read: Step = (given) => {
+    const own = asWithoutTotal(given, steps);
+    if (withRatesSpelt(given) === given || detectBookImportLayout(own.rows)) return own;
+    return asWithoutTotal(given, ofRates);
+  };
+  const prepare: Step = (sheet) => readAsProven(sheet, read);
   const prepared = dated.map(prepare);
   const joined = withSidesJoined(prepared);
   if (joined !== prepared) return joined;

@@ -222,16 +222,22 @@ export function unaccountedColumns({
       amounts.every((value) => value % 100 === 0 && Math.abs(value) < LEAST_MINOR)
     );
   };
-  const sides = [true, false].map((isSale) =>
-    live.map(({ own }) =>
-      sum(own.flatMap((entry) => (SALES_KINDS.includes(entry.kind) === isSale ? entry.amountMinor : []))),
-    ),
-  );
+  const sidesBy = (amountOf: (entry: ImportedEntry) => number) =>
+    [true, false].map((isSale) =>
+      live.map(({ own }) =>
+        sum(own.flatMap((entry) => (SALES_KINDS.includes(entry.kind) === isSale ? amountOf(entry) : []))),
+      ),
+    );
+  const sides = sidesBy(({ amountMinor }) => amountMinor);
+  // Columns that hold their VAT add up to it.
+  const taxed = sidesBy(({ amountMinor, vatMinor }) => amountMinor + vatMinor);
   let open = columns.filter((one) => !isTold(one));
   for (;;) {
-    const known = [...columns.filter((one) => !open.includes(one)), ...sides.map((amounts) => ({ amounts }))]
-      .map(({ amounts }) => amounts)
-      .filter((amounts) => amounts.some(Boolean));
+    const known = [
+      ...columns.flatMap((one) => (open.includes(one) ? [] : [one.amounts])),
+      ...sides,
+      ...taxed,
+    ].filter((amounts) => amounts.some(Boolean));
     const left = open.filter((one) => !follows(one.amounts, known, all) && !isLowered(one, columns, known));
     if (left.length === open.length)
       return left.map(({ heading, amounts }) => ({ heading, amountMinor: sum(amounts) }));

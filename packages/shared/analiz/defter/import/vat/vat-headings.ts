@@ -141,7 +141,12 @@ function cashSidesOf<One extends ToldRate>(headings: Row, told: readonly One[]):
  * What one heading tells of the rate, "Tutar (KDV %20 dahil)", becomes a column of rates. Several such headings are the sales of
  * each rate, which have readers of their own: there the rate stands last.
  */
-export function withRatesSpelt(sheet: SheetData): SheetData {
+export const withRatesSpelt = (sheet: SheetData): SheetData => speltRates(sheet, withRatedKinds);
+
+/** The same for a list of which the columns' sides leave none that names an amount: "İşçilik (KDV %20 hariç)" and "Parça (KDV %20 hariç)". */
+export const withRatesAlone = (sheet: SheetData): SheetData => speltRates(sheet, () => null);
+
+function speltRates(sheet: SheetData, partKinds: typeof withRatedKinds): SheetData {
   const { rows } = sheet;
   const headerRow = rows
     .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
@@ -173,7 +178,7 @@ export function withRatesSpelt(sheet: SheetData): SheetData {
         cellOf: (row) => vatIn(one)(row).toNumber(),
       })),
     );
-  const ofKinds = withRatedKinds(sheet, headerRow, told);
+  const ofKinds = partKinds(sheet, headerRow, told);
   if (ofKinds) return ofKinds;
   if (another || isTaxTold)
     return spelt(({ bare, percent }) =>
