@@ -168,6 +168,18 @@ test('a payroll’s taxes are left out again by their sum, whatever the bank cal
   expect(await paid('03', 1626, [])).toEqual(withDuty);
 });
 
+test('card money that was left out beside sales without VAT is left out again, whatever its bank calls it', async () => {
+  const load = await (await office())('A');
+  const month = async (of: string, leftOut: string[]) => {
+    const days = `Gün;Nakit;Kart;Toplam\n01.${of}.2025;4001;9001;13002\n08.${of}.2025;4100;9300;13400`;
+    await load(days, {}, { defaultKind: 'emtia_satis', fileName: 'satis.csv' });
+    const bank = `Tarih;Açıklama;Tutar\n09.${of}.2025;PEŞİN SATIŞ BEDELİ 00${of}7;18220,4\n28.${of}.2025;HESAP İŞLETİM ÜCRETİ;-125,5`;
+    return (await load(bank, {}, { leftOut, fileName: 'banka.csv' })).counted;
+  };
+  expect(await month('01', ['2'])).toEqual(['gider 125.50']);
+  expect(await month('02', [])).toEqual(['gider 125.50']);
+});
+
 test('of invoices that tell nothing but the seller, a car and the owner’s own shopping are asked about once', async () => {
   const client = await office();
   const list = (of: string, ...bought: [string, number][]) =>

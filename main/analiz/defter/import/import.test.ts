@@ -1128,6 +1128,10 @@ test('what January pays for December is asked about in a merchant’s cash book 
   expect(await doubtsOf(undefined, rents)).toEqual([]);
   const rent = 'Tarih;Açıklama;Gelir;Gider\n05.01.2025;FAST SELİN DEMİR KİRA ARALIK;900;';
   expect(await doubtsOf(undefined, rent)).toEqual([]);
+  // November's premium was due in December: it is a cost of the year that pays it.
+  const inFigures =
+    'Tarih;Açıklama;Gelir;Gider\n05.01.2025;ALİ ER 12/2024 MAAŞ;;900\n09.01.2025;SGK PRİM 11/2024;;7\n26.01.2025;MUHTASAR ÖDEMESİ;;50\n28.01.2025;SGK PRİM 2024/12;;400\n29.01.2025;KIRTASİYE 28/12/2024;;3';
+  expect(await doubtsOf(undefined, inFigures)).toEqual([expect.stringContaining('(toplam 1.350,00 ₺)')]);
 });
 
 test.each([

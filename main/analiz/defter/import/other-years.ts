@@ -9,11 +9,8 @@ import {
   mistypedYears,
   oldYearDoubts,
 } from '#shared/analiz/defter/import/days/mistyped-years.ts';
-import {
-  futureDoubt,
-  rentAheadDoubt,
-  yearBeforeDoubt,
-} from '#shared/analiz/defter/import/days/turn-of-year.ts';
+import { futureDoubt, rentAheadDoubt } from '#shared/analiz/defter/import/days/turn-of-year.ts';
+import { yearBeforeDoubt } from '#shared/analiz/defter/import/days/year-before.ts';
 import { type Doubt, plainDoubts } from '#shared/analiz/defter/import/doubts.ts';
 import { writtenSum } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import type { ImportedEntry } from '#shared/analiz/defter/import/imported-rows.ts';
@@ -30,7 +27,7 @@ import type { BookEntryRow } from '../../../db/stores/analiz/books.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { lateFees, writtenAfter, writtenBefore } from '../year.ts';
-import type { BesideBook } from './beside-book.ts';
+import { type BesideBook, placeOf } from './beside-book.ts';
 import { documentKey, named, sumsOf } from './book-sums.ts';
 import type { TaxedBook } from './untold-taxes.ts';
 
@@ -157,9 +154,10 @@ function rentTextReader({ session, sheet, sheetIndex, rules }: BesideBook['asked
 function turnOfYear({ asked, rows, known, added }: BesideBook, { letting, all }: TaxedBook): Doubt[] {
   const { bookType, livesOfDues } = asked.rules;
   if (bookType !== 'isletme' || livesOfDues) return [];
-  return letting
-    ? rentAheadDoubt(rows.entries, (entry) => !known.has(entry), all, rentTextReader(asked))
-    : yearBeforeDoubt(added);
+  if (letting) return rentAheadDoubt(rows.entries, (entry) => !known.has(entry), all, rentTextReader(asked));
+  // What pays a cost that the book has is asked about as such.
+  const paying = new Set(rows.payments.map(placeOf));
+  return yearBeforeDoubt(added.filter((entry) => !paying.has(placeOf(entry))));
 }
 
 interface OtherYears {

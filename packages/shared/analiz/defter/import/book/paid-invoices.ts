@@ -257,7 +257,7 @@ function passedOnReader<Entry extends CountedInvoice & Pick<ImportedEntry, 'docu
 }
 
 const BY_OTHERS =
-  /\b(?:pos|(?:kredi|banka) kart(?:i|lari)|yemek (?:kart|kupon|cek)(?:i|leri|lari)|pazar ?yeri|platform\w*|odeme kurulus\w*|uye ?isyeri)\b/;
+  /^pesin satis bedeli\b|\b(?:pos|(?:kredi|banka) kart(?:i|lari)|yemek (?:kart|kupon|cek)(?:i|leri|lari)|pazar ?yeri|platform\w*|odeme kurulus\w*|uye ?isyeri)\b/;
 
 /** It pays a pharmacy or an optician once a month for all they have billed it, less its cuts: no invoice has that sum. */
 const INSURER = /\b(?:s[gs]k|sosyal guvenlik kurumu)\b/;
@@ -292,12 +292,21 @@ export function proceedsIn<Entry extends CountedInvoice>(
   });
 }
 
-/** Those of them that the book has sold with VAT: all of a month together is no more than these sales came to. */
+type Sale = Pick<CountedInvoice, 'entryDate' | 'kind' | 'description' | 'amountMinor' | 'vatMinor'>;
+
+/** What banks call the money of cards: another account's is no sale. */
+const ON_ACCOUNT =
+  /^pesin satis bedeli\b|\b(?:pos|uye is ?yeri|bloke\w*|hesab\w* (?:gec|akt|yat)\w*|hesaptan|havale|eft|fast)\b/;
+
+/** Those of them that the book has sold: all of a month together is no more than these sales came to. */
 export function proceedsOfSales<Entry extends CountedInvoice>(
   proceeds: readonly Entry[],
-  inBook: readonly CountedInvoice[],
+  /** What it has with VAT, and what other lists have without. */
+  inBook: readonly Sale[],
 ): Entry[] {
-  const sumsOf = (some: readonly CountedInvoice[]) => {
+  const isSold = (sale: Sale) =>
+    isSales(sale) && (sale.vatMinor > 0 || !ON_ACCOUNT.test(normalizeImportText(sale.description)));
+  const sumsOf = (some: readonly Sale[]) => {
     const sums = new Map<string, number>();
     for (const { entryDate, amountMinor, vatMinor } of some) {
       const month = monthOf(entryDate);
@@ -305,7 +314,7 @@ export function proceedsOfSales<Entry extends CountedInvoice>(
     }
     return sums;
   };
-  const [came, sold] = [sumsOf(proceeds), sumsOf(inBook.filter((sale) => isSales(sale) && sale.vatMinor))];
+  const [came, sold] = [sumsOf(proceeds), sumsOf(inBook.filter(isSold))];
   return proceeds.filter(({ entryDate }) => {
     const month = monthOf(entryDate);
     return (came.get(month) ?? 0) <= Math.max(sold.get(month) ?? 0, sold.get(addMonths(month, -1)) ?? 0);

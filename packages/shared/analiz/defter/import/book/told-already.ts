@@ -139,7 +139,7 @@ export function toldAlready(list: BookList, all: Entries, names: BookNames): Tol
     ...new Set([
       ...provenOf(list, perhaps, { ofLists, paid }),
       ...wages,
-      ...proceedsOfSales(proceeds, taxed),
+      ...proceedsOfSales(proceeds, [...taxed, ...ofOtherLists(list).filter(({ vatMinor }) => !vatMinor)]),
     ]),
   ];
   const leftOut = new Set(list.leftOut);

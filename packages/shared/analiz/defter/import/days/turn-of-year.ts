@@ -6,7 +6,7 @@ import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.t
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../../text/display.ts';
-import { type ExpenseCategory, SALES_KINDS } from '../../entries.ts';
+import { SALES_KINDS } from '../../entries.ts';
 import { uncountedBy } from '../../uncounted.ts';
 import type { KnownSide } from '../accounts/bank-statement.ts';
 import { type Doubt, whetherToTake } from '../doubts.ts';
@@ -178,44 +178,17 @@ export function futureDoubt(entries: readonly ImportedEntry[], today: string): D
   );
 }
 
-const sumOf = (entries: readonly ImportedEntry[]): string =>
+export const sumOf = (entries: readonly ImportedEntry[]): string =>
   formatMoneyMinor(sumMinor(entries.map(({ amountMinor }) => amountMinor)));
 
 const DECEMBER = 12;
 const HALF_A_YEAR = 6;
 const MOST_NAMED = 5;
 
-const namesOf = (entries: readonly ImportedEntry[]): string => {
+export const namesOf = (entries: readonly ImportedEntry[]): string => {
   const names = [...new Set(entries.map(({ description }) => `“${description}”`))];
   return `${names.slice(0, MOST_NAMED).join(', ')}${names.length > MOST_NAMED ? ', …' : ''}`;
 };
-
-/** What is owed anew for each month; wages name people, and Eylül and Kasım are among them. */
-const MONTHLY: readonly (ExpenseCategory | null)[] = ['kira', 'enerji_iletisim'];
-
-/** Whether an entry's text names months that can only be last year's: "Aralık maaşı" among January's payments. */
-function isOfYearBefore({ entryDate, documentNo, expenseCategory, description }: ImportedEntry): boolean {
-  // A document has its own day; premiums lower the profit once they are paid (5510 sayılı Kanun md. 88).
-  if (documentNo || expenseCategory === 'sgk') return false;
-  const words = normalizeImportText(description).split(' ');
-  const months = FOLDED_MONTH_NAMES.flatMap((name, at) => (words.includes(name) ? at + 1 : []));
-  // "Kasım Usta" and "Eylül Kırtasiye" are names; nobody is called Aralık.
-  const areMonths = months.includes(DECEMBER) || MONTHLY.includes(expenseCategory);
-  return (
-    months.length > 0 &&
-    areMonths &&
-    months.every((month) => month - Number(entryDate.slice(5, 7)) > HALF_A_YEAR) &&
-    !words.includes(entryDate.slice(0, 4))
-  );
-}
-
-/** A cash book has the days of the money, a merchant's profit what was earned and owed in its year (GVK md. 39). */
-export const yearBeforeDoubt = (entries: readonly ImportedEntry[]): Doubt[] =>
-  whetherToTake(
-    entries.filter(isOfYearBefore),
-    (former) =>
-      `${formatInteger(former.length)} kaydın açıklaması önceki yılın ayını söylüyor (toplam ${sumOf(former)}): ${namesOf(former)}. Parası sonra alınan gelir ve sonra ödenen gider doğduğu yılındır (GVK md. 39); önceki yılın defterinde yoksa oraya ekleyin.`,
-  );
 
 const ABOUT_JANUARY = ['12', '01', '02'];
 
