@@ -15,7 +15,7 @@ export const BARE = /^(?:satis|hasilat|alis|alim|gider|masraf|harcama)(?:lar|ler
 export const SOLD = /^(.+) (?:satis|ciro|hasilat|tahsilat|gelir)(?:i|su|lar|lari|leri)?(?: tutari?)?$/;
 /** What a patient or client owes for a row's work. */
 export const FEE = /^(?:\w+ )?(?:ucret|tutar|bedel)i?$/;
-export const OPENS = /^(?:acilis|sabah kasa|(?:kasa|gun) basi|devir|devreden|dunden|onceki)\b/;
+export const OPENS = /^(?:acilis|sabah kasa|kasa acilis|(?:kasa|gun) basi|devir|devreden|dunden|onceki)\b/;
 export const WENT_OUT = /\b(?:oden(?:en|di)|odeme|cikan|cikis|harcanan|verilen|giden)\b/;
 export const COSTS_TOTAL =
   /^(?:toplam|genel) (?:gider|masraf|harcama)(?:ler|lar|i)?(?: gideri)?$|^(?:gider|masraf|harcama)(?:ler|lar)? toplami$/;
@@ -34,7 +34,7 @@ export const OTHER_INCOME =
 export const APART = /\bayri\b/;
 /** What came of a fee, in whatever words, or what was let off or withheld of it. */
 export const NO_COST =
-  /\b(?:oden|ode|alin|tahsil|yat|gel|pesin|kapora|avans|taksit|nakit|kart|pos\b|havale|eft|banka|elden|hasta|danisan|musteri|muvekkil|ogrenci|veli|sigorta|sgk|kurum|pay|katki|katilim|iskonto|indirim|iade|stopaj|vergi|onceki|eski|seans|kalan|toplam)/;
+  /\b(?:oden|ode|verdi|alin|tahsil|yat|gel|pesin|kapora|avans|taksit|nakit|kart|pos\b|havale|eft|banka|elden|hasta|danisan|musteri|muvekkil|ogrenci|veli|sigorta|sgk|kurum|pay|katki|katilim|iskonto|indirim|iade|stopaj|vergi|onceki|eski|seans|kalan|toplam)/;
 export const isSold = (text: string): boolean =>
   !TURNOVER.test(text) && (SOLD.test(text) || PAID_OR_SOLD.test(text) || text === 'kartla');
 

@@ -10,14 +10,21 @@ import { datedHeadingsOf, matchColumn } from './layout.ts';
 
 const AMOUNTS: readonly (BookImportColumn | undefined)[] = ['amount', 'vat', 'withholding', undefined];
 
-/** "KAPALI", "Tatil", "izinli" */
-const isWord = (cell: Cell = null): boolean => /\p{L}/u.test(cellText(cell)) && !/\d/.test(cellText(cell));
+/** "KAPALI", "3 gün izinli", "29 Ekim" */
+const isWord = (cell: Cell = null): boolean =>
+  /\p{L}/u.test(cellText(cell)) && !/\d{3}|\d[.,]\d/.test(cellText(cell)) && !readNumber(cell).value;
+
+/** "1.500 nakit" */
+const REMARKED = /^(\d[\d.,]*)\s+\p{L}[\p{L}\s]*$/u;
 
 /** "2000+1655,25" */
 const ADDED = /^\d[\d.,]*(?: ?\+ ?\d[\d.,]*)+$/;
 
 function addedUp(cell: Cell): Cell {
-  if (typeof cell !== 'string' || !ADDED.test(cell.trim())) return cell;
+  if (typeof cell !== 'string' || readNumber(cell).value) return cell;
+  const [, amount = ''] = REMARKED.exec(cell.trim()) ?? [];
+  if (amount) return readNumber(amount).value?.toNumber() ?? cell;
+  if (!ADDED.test(cell.trim())) return cell;
   const parts = cell.split('+').map((part) => readNumber(part.trim()).value);
   return parts.every((part) => part !== null)
     ? parts.reduce<Decimal>((sum, part) => sum.plus(part ?? ZERO), ZERO).toNumber()
@@ -36,11 +43,13 @@ export function withWordsEmptied(sheet: SheetData): SheetData {
   const days = rows.filter(isDay);
   const isOfAmounts = (heading: Cell, column: number): boolean => {
     if (!AMOUNTS.includes(matchColumn(normalizeImportText(heading), true))) return false;
-    const cells = days.map((row) => addedUp(row[column] ?? null));
-    const isOdd = (cell: Cell, at: number) => isWord(cell) || cell !== days[at]?.[column];
+    const cells = days.flatMap((row) => (cellText(row[column]) ? [row[column] ?? null] : []));
+    const isNumber = (cell: Cell) => readNumber(cell).value !== null && !readDate(cell);
+    const words = cells.filter(isWord);
+    const written = cells.filter((cell) => !isNumber(cell) && !isWord(cell) && addedUp(cell) !== cell);
+    // A column of "15 adet" is none of amounts.
     return (
-      cells.some((cell, at) => cellText(cell) && isOdd(cell, at)) &&
-      cells.filter((cell) => readNumber(cell).value && !readDate(cell)).length >= cells.filter(isWord).length
+      words.length + written.length > 0 && cells.filter(isNumber).length + written.length >= words.length
     );
   };
   const columns = headings.flatMap((heading, column) => (isOfAmounts(heading, column) ? [column] : []));

@@ -29,6 +29,8 @@ test.each([
   ['Satış;Hizmet Geliri', PARTED, 37_480.5, 0, 0],
   ['Ciro;Kira Geliri', PARTED, 37_480.5, 0, 0],
   ['Satış Tutarı;Hizmet Bedeli;Restorana Ödenecek', '1.000;300;700|1.250;350;900', 2250, 650, 0],
+  ['Satış;Gider', '3.300,25;300|3 gün kapalı;|29 Ekim;|1.500 nakit;431|4.442,25;562', 9242.5, 1293, 0],
+  ['Kasa Açılış;Satış;Gider;Kasa Kapanış', TILL, 4578, 731, 0],
   ['Açılış Kasası;Nakit Satış;Gider;Kapanış Kasası', TILL, 4578, 731, 0],
   ['Kasa Başı;Satış;Gider;Kasa Sonu', TILL, 4578, 731, 0],
   ['Nakit;Kredi Kartı;İndirim;Toplam Ciro', '2.140;6.815;95;8.955|2.310;7.112;120;9.422', 18_377, 0, 0],

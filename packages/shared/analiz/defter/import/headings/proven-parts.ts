@@ -5,7 +5,7 @@ import type { Cell, Row } from '../../../../sheets/sheet.ts';
 import { OPENING, RESULT, RETURNED } from '../kinds/words.ts';
 import { LEFT, SHARED } from '../orders/kept-back.ts';
 import { WITHIN_WAGE } from '../payroll/names.ts';
-import { numberIn } from './cells.ts';
+import { COST_NAMED, numberIn } from './cells.ts';
 import {
   ALL_EARNED,
   ALL_SPENT,
@@ -211,7 +211,10 @@ export function proofOf(table: Table): Proof | null {
     }
     const spent = fee === undefined || other !== undefined ? null : spentOf({ ...table, money }, [fee]);
     // All else of a fee than its costs may have been paid by somebody.
-    return spent?.costs.length === money.length - 2
+    const arePaid = spent?.costs.some(
+      (column) => NO_COST.test(textOf(column)) && !COST_NAMED.test(textOf(column)),
+    );
+    return spent?.costs.length === money.length - 2 && !arePaid
       ? { names: names.set(spent.rest, WITHIN), whole: fee, costs: spent.costs, open: [] }
       : ofTill;
   }

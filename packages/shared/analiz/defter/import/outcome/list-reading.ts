@@ -4,9 +4,12 @@ import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.t
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
+import { isSold } from '../headings/day-columns.ts';
+import { MAYBE_WITHIN, WITHIN } from '../headings/proven-parts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { KindColumn } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
+import { nounOf } from '../kinds/vat-remarks.ts';
 import { OWED, PAID } from '../vat/vat-of-rates.ts';
 import { NO_AMOUNT, uncountedColumns } from './counted-as.ts';
 import { type Amounts, amountsOf, follows } from './unaccounted.ts';
@@ -318,8 +321,12 @@ export function readingOf(list: ReadList): ListReading {
   const all = [...uncounted, ...beside.uncounted.filter(({ heading }) => !isUncounted(heading))];
   // What was paid of an amount, and what is still owed, is in it.
   const earnedMinor = sumOf(entries, 'amountMinor') + sumOf(entries, 'vatMinor');
+  const within = headings.flatMap((heading, column) =>
+    [WITHIN, MAYBE_WITHIN].some((name) => name === rows[headerRow]?.[column]) ? [cellText(heading)] : [],
+  );
   const isOfAmount = ({ heading, amountMinor }: (typeof all)[number]) =>
-    [PAID, OWED, IN_ADVANCE].some((name) => name.test(normalizeImportText(heading))) &&
+    ([PAID, OWED, IN_ADVANCE].some((name) => name.test(normalizeImportText(heading))) ||
+      (within.includes(heading) && isSold(nounOf(heading)))) &&
     amountMinor <= earnedMinor;
   return {
     parts:

@@ -7,7 +7,7 @@ import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { BOOK_IMPORT_COLUMN_LABELS } from '../headings/columns.ts';
 import { QUANTITY } from '../headings/headings.ts';
-import { BOOK_IMPORT_DETECTION, datedHeadingsOf } from '../headings/layout.ts';
+import { BOOK_IMPORT_DETECTION, datedHeadingsOf, matchColumn } from '../headings/layout.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 
 const SIDE =
@@ -90,7 +90,8 @@ export function withCostsNamed(sheet: SheetData): SheetData {
   const isFilled = (row: Row) => readNumber(row[amount] ?? null).value?.isZero() === false;
   const isOfText = below.every((row) => isWord(row) === isFilled(row));
   // An "Açıklama" in each row may be that of the takings as well.
-  const isToldApart = TEXT.test(texts[text] ?? '') && isOfText && !below.every(isWord);
+  const isToldApart =
+    matchColumn(texts[text] ?? '', true) !== 'counterparty' && isOfText && !below.every(isWord);
   const isBought = below.every((row) => !isFilled(row) || isOrdinaryCost(normalizeImportText(row[text])));
   const isSpent =
     below.some(isWord) &&
