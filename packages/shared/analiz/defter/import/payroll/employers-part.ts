@@ -247,12 +247,12 @@ export function premiumsOfBoth(payroll: Payroll, gross: number) {
   const wages = valuesIn(gross);
   const [least, most] = PREMIUMS_OF_BOTH;
   const ownColumns = ownPremiumsIn(payroll, wages);
-  const keptBack = ownColumns.length ? sumsOf(payroll, ownColumns) : ownPremiumsKept(payroll, wages);
-  const own = keptBack ?? wages.map((wage) => partOf(wage, OWN_PREMIUMS));
+  const own =
+    (ownColumns.length ? sumsOf(payroll, ownColumns) : ownPremiumsKept(payroll, wages)) ??
+    wages.map((wage) => partOf(wage, OWN_PREMIUMS));
   // The state may pay one worker's whole premium of his employer.
   const isPaid = (premium: number, row: number) =>
-    premium >= (keptBack ? (keptBack[row] ?? 0) - ROUNDED : (wages[row] ?? 0) * least) &&
-    premium <= (wages[row] ?? 0) * most;
+    premium >= (own[row] ?? 0) - ROUNDED && premium <= (wages[row] ?? 0) * most;
   // What is to be paid may stand beside the worker's part of it.
   const found = [all.filter((one) => !ownColumns.includes(one)), all]
     .map((columns) => ({ columns, premiums: sumsOf(payroll, columns) }))

@@ -184,7 +184,7 @@ function earnedBesideNet(
   })[0]?.wage;
   // What was paid beside a wage may be missing in it.
   const more = maybeBesides(payroll).filter(
-    (column) => !wages.includes(column) && !is(column, SEVERANCE, /^kalan\b/),
+    (column) => !wages.includes(column) && !is(column, SEVERANCE, AGREED_WAGE, /^kalan\b/),
   );
   const isWhole = wages.some((wage) =>
     subsetsOf(more).some(

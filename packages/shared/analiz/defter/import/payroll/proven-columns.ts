@@ -122,9 +122,9 @@ function netOf(figures: Figures, gross: number, premiums: Premiums, base: Kurus)
       ![...premiums.own, ...premiums.ofEmployer].includes(column) &&
       valuesIn(column).some(Boolean),
   );
-  // Before its taxes a wage is their base.
+  // Before its taxes a wage is their base, and some share may be as much as others leave of a cost.
   const ways = others.flatMap((net) => {
-    if (is(net, /\bmatrah/)) return [];
+    if (is(net, COST, EMPLOYERS, /\bmatrah/)) return [];
     const left = minus(taxed, valuesIn(net));
     if (left.some((value) => value < -WHOLE_LIRA)) return [];
     const isExempt = others.some((column) => is(column, EXEMPT));
@@ -166,14 +166,14 @@ function costOf(
 
 /** The gross wage that the figures bear out best. */
 function wageOf(figures: Figures): (Wage & Premiums) | null {
-  const { amounts, valuesIn } = figures;
+  const { amounts, is, valuesIn } = figures;
   const found = amounts.flatMap((base) => {
     const insured = valuesIn(base);
     const premiums = insured.some((value) => value >= LEAST_WAGE) ? premiumsOf(figures, base) : null;
     if (!premiums) return [];
     return amounts.flatMap((gross) => {
       const isAbove = valuesIn(gross).every((value, row) => value >= (insured[row] ?? 0));
-      if (!isAbove || [...premiums.own, ...premiums.ofEmployer].includes(gross)) return [];
+      if (!isAbove || is(gross, COST) || [...premiums.own, ...premiums.ofEmployer].includes(gross)) return [];
       const cost = costOf(figures, gross, premiums, insured);
       const { net, kept } = netOf(figures, gross, premiums, insured);
       const proofs = Number(cost !== undefined) + Number(net !== undefined);
