@@ -6,6 +6,7 @@ import { GROSS_WAGE, NET_WAGE, spelt } from './words.ts';
 
 const WHOSE = /^(?:(?:personel\w*|calisan\w*|isci\w*) )?(?:adi? soyadi?|ad soyad|isim|ismi)$/;
 const NAME = 'Adı Soyadı';
+const TITLE = 'Ücret bordrosu';
 
 interface Slip {
   name: string;
@@ -24,8 +25,8 @@ function slipsOn({ rows }: SheetData): readonly Slip[] {
     const cells = Array.from(row).filter((cell) => cellText(cell));
     const [label = null, value = null] = cells;
     if (WHOSE.test(spelt(label).replace(/ *:$/, '')) && cells.length === 2 && !isNumber(value)) {
+      if (slips.at(-1)?.titles === titles) titles = [];
       slips.push({ name: cellText(value), titles, amounts: new Map() });
-      titles = [];
       continue;
     }
     const pairs = cells.flatMap((cell, at) => {
@@ -33,7 +34,11 @@ function slipsOn({ rows }: SheetData): readonly Slip[] {
       return !isNumber(cell) && isNumber(next) ? [[cellText(cell).replace(/ *:$/, ''), next] as const] : [];
     });
     if (pairs.length) for (const [text, amount] of pairs) slips.at(-1)?.amounts.set(text, amount);
-    else if (!slips.at(-1)?.amounts.size) titles.push(row);
+    else {
+      // What stands below a slip's amounts belongs to the next one.
+      if (slips.at(-1)?.amounts.size && slips.at(-1)?.titles === titles) titles = [];
+      titles.push(row);
+    }
   }
   const hasWage = ({ amounts }: Slip) => {
     const texts = [...amounts.keys()].map(spelt);
@@ -46,6 +51,7 @@ function payrollOf(slips: readonly Slip[]): Row[] {
   const headings = [...new Set(slips.flatMap(({ amounts }) => [...amounts.keys()]))];
   return [
     ...(slips[0]?.titles ?? []),
+    [TITLE],
     [NAME, ...headings],
     ...slips.map(({ name, amounts }) => [name, ...headings.map((heading) => amounts.get(heading) ?? null)]),
   ];
