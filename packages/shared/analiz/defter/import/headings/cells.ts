@@ -276,6 +276,12 @@ export function costCategoryOf({
   return vatMinor ? 'diger' : 'personel';
 }
 
+const GOODS: readonly (ExpenseCategory | null)[] = [null, 'diger', 'malzeme'];
+
+/** Rent, power, insurance and an adviser's fee are bills, and no things that somebody has bought. */
+export const mayBeGoods = (description: string): boolean =>
+  GOODS.includes(costCategoryOf({ description, vatMinor: 0 }));
+
 export const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
 
 /** A fraction. As where users type a rate, only a value below one without a percent sign is one already. */

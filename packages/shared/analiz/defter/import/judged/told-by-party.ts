@@ -3,14 +3,13 @@
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { sameParty } from '../../../../text/party-key.ts';
 import { dearOfStrangers, namesPartyAlone, soldToStrangers } from '../../dear-purchases.ts';
-import type { ExpenseCategory } from '../../entries.ts';
 import { sellsToHouseholds } from '../../household-sellers.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { ownerReader, surnameReader } from '../../owners-money.ts';
 import { sellsThings } from '../../uncounted.ts';
 import type { CountedInvoice } from '../book/paid-invoices.ts';
 import { taxedInvoices } from '../book/told-already.ts';
-import { costCategoryOf } from '../headings/cells.ts';
+import { mayBeGoods } from '../headings/cells.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { type CountedList, paysTax } from './counted-list.ts';
 import type { BookedName } from './unclear-entries.ts';
@@ -25,9 +24,6 @@ export interface ToldByParty {
   /** Wages and rent that he may pay himself or his family. */
   family: ImportedEntry[];
 }
-
-/** Of these a business may buy things and goods as well. */
-const MAY_BE_GOODS: readonly (ExpenseCategory | null)[] = [null, 'diger', 'malzeme'];
 
 type Trades = Pick<ToldByParty, 'assets' | 'soldAssets'>;
 
@@ -49,9 +45,7 @@ function assetsTraded(
     counterparty: 'counterparty' in entry ? entry.counterparty : null,
     timesLimit: entry.amountMinor / directLimitMinor,
     isTaxed: 'vatMinor' in entry && entry.vatMinor > 0,
-    isBill:
-      entry.kind === 'gider' &&
-      !MAY_BE_GOODS.includes(costCategoryOf({ description: entry.description, vatMinor: 0 })),
+    isBill: entry.kind === 'gider' && !mayBeGoods(entry.description),
   });
   const invoices = taxedInvoices(list);
   const business = {

@@ -3,7 +3,8 @@ import { findGone } from '../again/gone-entries.ts';
 import { findRepeatedOfList } from '../book/duplicates.ts';
 import { paidByLists } from '../book/two-lists.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
-import { instalmentIn, instalmentNamer } from './instalments.ts';
+import type { BookList } from '../list/book-list.ts';
+import { begunPurchases, instalmentIn, instalmentNamer } from './instalments.ts';
 
 const row = (rowNo: number, entryDate: string, description: string, amountMinor: number) =>
   ({
@@ -39,3 +40,19 @@ test('the next month’s part of a purchase is neither the last one again nor a 
   // The same month's list once more.
   expect(findRepeatedOfList(listOf('1/6', '2026-11-09'), inBook)).toHaveLength(2);
 });
+
+test.each([
+  [['Buzdolabı 1/6', 'TEKNOSA 2/3'], ['Buzdolabı 1/6']],
+  [['Vana 1/2', 'Boru 3/4'], []],
+  [['Klima 1/2 taksit'], ['Klima 1/2 taksit']],
+  [['01/11 mazot', '05/11 toptancı', '14/11 toptancı'], []],
+  [['Dükkan kirası No 1/5', 'Muhasebe ücreti 1/12'], []],
+])(
+  'the whole price of a purchase is told with its first part, and not of what is none: %j',
+  (texts, begun) => {
+    const entries = texts.map((text, at) => row(at + 2, `2026-11-0${at + 3}`, text, 900_000));
+    const list = { rows: [], headerRow: 0, directLimitMinor: 1_200_000, endDate: '2026-12-31' };
+    const found = begunPurchases(list as unknown as BookList, entries);
+    expect(found.map(({ entry }) => entry.description)).toEqual(begun);
+  },
+);

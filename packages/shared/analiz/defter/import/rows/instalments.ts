@@ -4,6 +4,7 @@ import { addMonths, monthOf } from '../../../../dates/months.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../../entries.ts';
+import { mayBeGoods } from '../headings/cells.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { BookList } from '../list/book-list.ts';
 
@@ -90,6 +91,21 @@ export interface BegunPurchase {
   wholeMinor: number;
 }
 
+const isPowerOfTwo = (count: number) => Number.isInteger(Math.log2(count));
+
+/**
+ * Whether a mere "1/4" in a list's texts may tell parts of purchases: not where it writes days so ("05/11 mazot"), or nothing but
+ * what may be inches ("Vana 1/2").
+ */
+function writesInstalments(entries: readonly ImportedEntry[]): boolean {
+  const told = entries.flatMap(({ description, entryDate }) => {
+    const [part, all] = (INSTALMENT.exec(description) ?? []).slice(1).map(Number);
+    const [, month, day] = entryDate.split('-').map(Number);
+    return part && all ? { all, isDay: part > all || (part === day && all === month) } : [];
+  });
+  return !told.some(({ isDay }) => isDay) && told.some(({ all }) => !isPowerOfTwo(all));
+}
+
 /**
  * Purchases of which a list has the first part, and whose whole price matters: it is above the limit for things that are deducted
  * at once, or its last parts come after the year.
@@ -99,8 +115,11 @@ export function begunPurchases(
   entries: readonly ImportedEntry[],
 ): BegunPurchase[] {
   const read = instalmentReader(rows, headerRow);
+  const mayBeBare = writesInstalments(entries);
+  const isTold = ({ description }: ImportedEntry) =>
+    mayBeBare || !INSTALMENT.test(description) || /taks[iİ]t/i.test(description);
   const parts = entries.flatMap((entry) => {
-    const instalment = read(entry);
+    const instalment = mayBeGoods(entry.description) && isTold(entry) ? read(entry) : null;
     return instalment?.all && instalment.all > 1
       ? [{ entry, part: instalment.part, all: instalment.all }]
       : [];
