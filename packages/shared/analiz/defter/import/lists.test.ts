@@ -5579,7 +5579,7 @@ test('a deposit that comes back with its interest is asked about with what it ea
 
 test('what a client has advanced for his case is neither a lawyer’s cost nor his income', () => {
   const { said } = read(
-    'Tarih;Dosya;Müvekkil;Alınan Avans;Yapılan Masraf;Vekalet Ücreti\n03.11.2025;2025/12;Ece;5.000;;\n04.11.2025;2025/12;Ece;;3.145;\n09.11.2025;2025/12;Ece;;;15.000',
+    'Tarih;Dosya;Müvekkil;Alınan Avans;Yapılan Masraf;Vekalet Ücreti\n03.11.2025;812;Ece;5.000;;\n04.11.2025;812;Ece;;3.145;\n09.11.2025;812;Ece;;;15.000',
     'gelir',
     'serbest_meslek',
   );

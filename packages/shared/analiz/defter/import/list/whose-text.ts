@@ -28,15 +28,11 @@ export function costsTextReader({
     ? alone.filter(textOf).length * 2 <= alone.length || named.size === 1
     : days.length > 1 && new Set(days).size === days.length && mapping.counterparty === undefined;
   return (row) => {
+    if (!isFilledAt(row, amount) || !isFilledAt(row, expenseAmount)) return false;
     const text = textOf(row);
+    if (named.has(text)) return false;
     const uncounted = uncountedEntry(row[description], { kind: 'gider', bookType });
-    return (
-      // A page carries forward the sums of both.
-      uncounted !== 'devir' &&
-      isFilledAt(row, amount) &&
-      isFilledAt(row, expenseAmount) &&
-      !named.has(text) &&
-      (areTakings || isOrdinaryCost(text) || uncounted !== null)
-    );
+    // A page carries forward the sums of both.
+    return uncounted !== 'devir' && (areTakings || uncounted !== null || isOrdinaryCost(text));
   };
 }
