@@ -10,9 +10,9 @@ import { datedHeadingsOf, matchColumn } from './layout.ts';
 
 const AMOUNTS: readonly (BookImportColumn | undefined)[] = ['amount', 'vat', 'withholding', undefined];
 
-/** "KAPALI", "3 gün izinli", "29 Ekim" */
+/** "KAPALI", "3 gün izinli", "29 Ekim", "???" */
 const isWord = (cell: Cell = null): boolean =>
-  /\p{L}/u.test(cellText(cell)) && !/\d{3}|\d[.,]\d/.test(cellText(cell)) && !readNumber(cell).value;
+  cellText(cell) !== '' && !/\d{3}|\d[.,]\d/.test(cellText(cell)) && !readNumber(cell).value;
 
 /** "1.500 nakit" */
 const REMARKED = /^(\d[\d.,]*)\s+\p{L}[\p{L}\s]*$/u;
@@ -85,10 +85,12 @@ export function withGapsFilled(sheet: SheetData, countsPaid: boolean): SheetData
   if (
     columns.length < 3 ||
     columns.length > MOST_COLUMNS ||
-    !days.some((row) => columns.some((one) => isGap(row, one)))
+    !days.some((row) => columns.some((one) => isGap(row, one) || numberIn(row, one).isZero()))
   )
     return sheet;
   const amounts = days.map((row) => new Map(columns.map((column) => [column, numberIn(row, column)])));
+  // What comes to nothing of something wasn't written.
+  const isMissing = (at: number, whole: number) => amounts[at]?.get(whole)?.isZero() === true;
   for (const whole of columns) {
     const others = columns.filter((column) => column !== whole);
     for (let choice = 3; choice < 2 ** others.length; choice++) {
@@ -107,14 +109,14 @@ export function withGapsFilled(sheet: SheetData, countsPaid: boolean): SheetData
       const proofs = days.filter((_, at) => !open.includes(at) && !gapsOf(at).length);
       // A cost that isn't there is none; an invoice without its base or its VAT has them.
       const isFilled = (at: number) =>
-        gapsOf(at).includes(whole) || (gapsOf(at).length === 1 && gapsOf(at).every((gap) => isTold(gap)));
+        isMissing(at, whole) || (gapsOf(at).length === 1 && gapsOf(at).every((gap) => isTold(gap)));
       if (!open.length || proofs.length < 2 || open.length >= proofs.length || !open.every(isFilled))
         continue;
       const filled = Array.from(rows);
       for (const at of open) {
-        const [gap = whole] = gapsOf(at).includes(whole) ? [whole] : gapsOf(at);
+        const [gap = whole] = isMissing(at, whole) ? [whole] : gapsOf(at);
         const row = Array.from(days[at] ?? []);
-        row[gap] = restOf(at).abs().toNumber();
+        row[gap] = (gap === whole ? restOf(at).neg() : restOf(at)).toNumber();
         filled[places[at] ?? 0] = row;
       }
       return { ...sheet, rows: filled };

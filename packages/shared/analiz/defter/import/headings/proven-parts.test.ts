@@ -116,3 +116,8 @@ test('a table of months is read as its figures prove it, too', () => {
   });
   expect(got).toEqual({ income: 85_800_00, cost: 9_000_00, vat: 0 });
 });
+
+test.each(['', '0,00'])('a patient’s second payment is income though his fee stands there as “%s”', (fee) => {
+  const rows = `Ayşe;6.000;3.000;3.000|Hakan;45.000;15.000;30.000|Can;2.500;2.500;0|Ayşe;${fee};3.000;0`;
+  expect(sumsOf('Hasta;Tedavi Tutarı;Ödenen;Kalan', rows, 'gelir', 'serbest_meslek')).toEqual([23_500, 0, 0]);
+});

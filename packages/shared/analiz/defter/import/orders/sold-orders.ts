@@ -349,7 +349,8 @@ export function withFailuresUndone(sheet: SheetData): SheetData {
   const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
   const isOfSales = headings.some((text) => OF_MARKETPLACE.test(text) || PAID_ORDERS.test(text));
   const state = headings.findIndex((text) => STATE_HEADING.test(text));
-  const isFailed = (row: Row, at: number) => at > headerRow && hasFailed(row[state] ?? null);
+  const isFailed = (row: Row, at: number) =>
+    at > headerRow && hasFailed(cellText(row[state]).replace(/^[öÖ]deme(?:si)? /, ''));
   return state >= 0 && isOfSales && rows.some(isFailed)
     ? {
         ...sheet,
