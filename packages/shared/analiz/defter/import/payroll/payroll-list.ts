@@ -50,8 +50,8 @@ export interface Payroll {
 
 export type Kurus = readonly number[];
 
-/** Nobody else is paid for his leave. */
-const OF_STAFF = /\b(?:isci|isveren)\b|\bizin (?:ucret|para)/;
+/** Nobody else is paid for his leave or overtime. */
+const OF_STAFF = /\b(?:isci|isveren)\b|\bizin (?:ucret|para)|\bfazla (?:mesai|calisma)/;
 
 /** A worker, his wage, what both sides pay of it, and what is left. */
 const FEWEST_COLUMNS = 6;
@@ -136,7 +136,7 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
   const titles = rows.slice(0, headerRow).flat();
   const isOfStaff =
     people.some((column) => STAFF.test(texts[column] ?? '')) ||
-    texts.some((text) => OF_STAFF.test(text)) ||
+    [...texts, ...[...told.values()].flat().map(({ text }) => text)].some((text) => OF_STAFF.test(text)) ||
     (people.length > 0 && texts.some((text) => OF_EMPLOYER.test(text))) ||
     titles.some(isTitle);
   const values = new Map<number, Kurus>();

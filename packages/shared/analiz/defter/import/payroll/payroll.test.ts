@@ -9,7 +9,9 @@ const PERIOD = { startDate: '2026-01-01', endDate: '2026-12-31', today: '2026-11
 function read(...lists: readonly string[]) {
   const sheets = lists.map((list, at) => ({
     name: `${at}`,
-    rows: `Ekim 2026 Ücret Bordrosu\n${list}`.split('\n').map((line) => line.split(';')),
+    rows: (/^Ekim/.test(list) ? list : `Ekim 2026 Ücret Bordrosu\n${list}`)
+      .split('\n')
+      .map((line) => line.split(';')),
   }));
   const rows = lists.length > 1 ? undefined : sheets[0]?.rows;
   const sheet = prepareBookSheets(sheets, PERIOD).at(-1);
@@ -181,3 +183,21 @@ test('slips on a sheet for each worker are one payroll, though two earn the same
     `Adı Soyadı;${name}\nAçıklama;Tutar\nBrüt Ücret;33.030,00\nSGK İşçi Payı;4.624,20\nGelir Vergisi;0,00\nNet Ücret;28.075,50\nToplam Maliyet;40.214,03`;
   expect(read(slipOf('Ali Er'), slipOf('Ece Su'))).toMatchObject({ workers: 2, cost: 80_428.06, asked: [] });
 });
+
+test.each([
+  [
+    'Brüt;Kesintiler;Net',
+    '45.000;8.407,25;36.592,75',
+    '\nSGK İşveren Payı;9.787,50\nToplam Maliyet;54.787,50',
+    54_787.5,
+  ],
+  ['Brüt;Fazla Mesai;Toplam Brüt;Net', '40.000;5.000;45.000;36.592,75', '', 45_000],
+])(
+  'a list without a title is a payroll where only an employer writes so: %s',
+  (headings, wage, foot, cost) => {
+    expect(read(`Ekim 2026\nAd Soyad;${headings}\nAyşe Tan;${wage}${foot}`)).toMatchObject({
+      cost,
+      asked: [],
+    });
+  },
+);
