@@ -338,6 +338,24 @@ test('who loads a payroll’s further column, as he was asked to, isn’t told t
   await expect(owner.call('defter.iceAktar', again)).rejects.toThrow('defterde var');
 });
 
+test('who loads a payroll again for its severance has the wages’ tax but once', async () => {
+  const { owner, place, pick } = await scene();
+  const list =
+    'Ekim 2025 Bordro\nAdı Soyadı;Brüt Ücret;Gelir Vergisi;Damga Vergisi;Net Ücret;Kıdem Tazminatı\nAli Er;50.000;4.500;150;37.850;90.000';
+  const { input } = await pick('bordro.csv', list);
+  const chosen = {
+    ...input,
+    defaultKind: 'gider',
+    acceptDoubts: true,
+    mapping: { ...input.mapping, amount: 5 },
+  } as const;
+  const { entries } = await owner.call('defter.onizle', chosen);
+  expect(entries).toMatchObject([{ description: 'Kıdem Tazminatı', amountMinor: 90_000_00 }]);
+  await owner.call('defter.iceAktar', chosen);
+  const { summary } = await owner.call('defter.ozet', place);
+  expect(summary?.withholding.onExpenses.value).toBe('0');
+});
+
 test('a paper that is typed on one side of the year’s turn and listed on the other is asked about', async () => {
   const { core, owner, place, periodOf, pick } = await scene();
   core.setNow('2026-02-05');

@@ -13,6 +13,7 @@ import { nounOf } from '../kinds/vat-remarks.ts';
 import { OWN_PRICE } from '../kinds/words.ts';
 import { withChosenAlone } from '../orders/taken-off.ts';
 import { collectionReader, withAnswers } from '../owed/collection.ts';
+import { asChosenAgain } from '../payroll/chosen-again.ts';
 import { partsReader } from '../rows/entry-parts.ts';
 import { hasInvoicesIn, type MeaningRules, tradedIn } from '../rows/row-meaning.ts';
 import { sectionsOf } from '../sheets/sections.ts';
@@ -71,7 +72,11 @@ const GOODS =
 
 function columnsOf(sheetRows: readonly Row[], given: ImportRules): ListColumns {
   const { headerRow, defaultKind } = given;
-  const rows = withChosenAlone(sheetRows, headerRow, given.mapping);
+  const { rows, mapping: chosen } = asChosenAgain(
+    { rows: withChosenAlone(sheetRows, headerRow, given.mapping), mapping: given.mapping },
+    headerRow,
+    given.given,
+  );
   const headings = rows[headerRow] ?? [];
   const below = rows.slice(headerRow + 1);
   const found = kindColumns(rows, headerRow);
@@ -84,7 +89,7 @@ function columnsOf(sheetRows: readonly Row[], given: ImportRules): ListColumns {
       (one) => isAdded(one) || (isIncome(one) && !one.isReturned && OWN_PRICE.test(nounOf(one.heading))),
     );
   const kinds = areOwed ? found.map((one) => ({ ...one, kind: null })) : found;
-  const answered = withAnswers(below, headings, withDirection(below, given.mapping), given.bookType);
+  const answered = withAnswers(below, headings, withDirection(below, chosen), given.bookType);
   const { expenseAmount: _, ...owed } = answered;
   const told = withText(below, headings, areOwed ? owed : answered);
   const beside = costBeside(rows, headerRow, told, kinds, defaultKind);
