@@ -3,6 +3,7 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { uncountedEntry } from '../../uncounted.ts';
+import { TRADE } from '../kinds/words.ts';
 import { cellIn, isFilledAt } from './amounts.ts';
 import type { ListColumns } from './book-list.ts';
 
@@ -25,7 +26,9 @@ export function costsTextReader({
   const named = new Set(alone.map(textOf).filter(Boolean));
   const days = taken.map((row) => cellText(cellIn(row, mapping, 'date')));
   const areTakings = alone.length
-    ? alone.filter(textOf).length * 2 <= alone.length || named.size === 1
+    ? alone.filter(textOf).length * 2 <= alone.length ||
+      (named.size === 1 && alone.length > 1) ||
+      [...named].every((text) => TRADE.test(text))
     : days.length > 1 && new Set(days).size === days.length && mapping.counterparty === undefined;
   return (row) => {
     if (!isFilledAt(row, amount) || !isFilledAt(row, expenseAmount)) return false;
