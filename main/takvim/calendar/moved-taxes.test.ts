@@ -392,6 +392,20 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
   ],
   ['provisional tax by its short name', [PROVISIONAL], ['17.11.2026;GEÇİCİ KV 3.DÖNEM;-13430,87'], 0, []],
   [
+    'withheld tax with the wages’ stamp duty, without a word of them',
+    [WITHHELD],
+    [`${DAY};İNTERNET BANKACILIĞI ÖDEME;-8955,60`],
+    0,
+    [],
+  ],
+  [
+    'the same by its name with the duty of a VAT return without a tax',
+    [['kdv1', '2026-10', '2026-11-20', 0], WITHHELD],
+    [`${DAY};MUHTASAR ÖDEMESİ;-9900,60`],
+    0,
+    [],
+  ],
+  [
     'all debts of a day without a word of them',
     BOTH,
     ['18240,35', '791', '7000', '615,90', '939,70'].map((sum) => `${DAY};İNTERNET BANKACILIĞI ÖDEME;-${sum}`),

@@ -7,6 +7,7 @@ import type { Db } from '../../connection.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
 import { correctedReturns } from '../beyanname/late-returns.ts';
 import {
+  dutiesOnSlips,
   EXPECTED_DUTY_SPREAD,
   expectedDuties,
   fixedDutiesOnSlips,
@@ -21,6 +22,8 @@ export interface AskedSlip {
   duties: readonly number[];
   /** The stamp duties of its year aren't known yet. */
   areExpected?: boolean;
+  /** At most so much is asked for the wages beside them. */
+  wagesMinor?: number;
 }
 
 /** The stamp duty of each slip where some or all of them ask for just so much beyond their taxes. */
@@ -70,6 +73,21 @@ export function areNearExpected(slips: readonly AskedSlip[], amountMinor: number
     [0],
   );
   return sums.some((sum) => sum > 0 && Math.abs(overMinor - sum) <= sum * EXPECTED_DUTY_SPREAD);
+}
+
+/** Whether so much is what slips ask for together with all stamp duties, of which nobody knows that of the wages. */
+export function areWithWages(slips: readonly AskedSlip[], amountMinor: number): boolean {
+  const wagesMinor = slips.reduce((sum, slip) => sum + (slip.wagesMinor ?? 0), 0);
+  const leastMinor = slips.reduce(
+    (sum, { minor, duties: [dutyMinor = 0], areExpected }) =>
+      sum + minor + Math.floor(dutyMinor * (areExpected ? 1 - EXPECTED_DUTY_SPREAD : 1)),
+    0,
+  );
+  const mostMinor = slips.reduce(
+    (sum, { minor, duties }) => sum + minor + Math.max(0, ...duties),
+    wagesMinor,
+  );
+  return wagesMinor > 0 && leastMinor <= amountMinor && amountMinor <= mostMinor;
 }
 
 type SurchargesOn = ReturnType<typeof surchargesOn>;
@@ -163,6 +181,8 @@ interface AskedSums {
    * nothing may have paid a tax.
    */
   isAsked: (companyId: string, amountMinor: number, day: string) => boolean;
+  /** Whether so much may be that with the stamp duty of the wages, on the days on which it is paid. */
+  isWithWages: (companyId: string, amountMinor: number, day: string) => boolean;
   /** Whether both sums are the same slip's: who notes the tax alone, or rounds it, has paid it with its stamp duties. */
   areOneSlips: (companyId: string, amounts: readonly number[], day: string) => boolean;
 }
@@ -181,6 +201,7 @@ export function askedSums(
   );
   const dutiesOf = fixedDutiesOnSlips(db);
   const areExpectedOn = expectedDuties(db);
+  const mostDutiesOf = dutiesOnSlips(db);
   const asked = [
     ...filed.flatMap(({ id, ...name }) => {
       const { companyId, kind, otherTax, periodLabel } = name;
@@ -197,6 +218,7 @@ export function askedSums(
         .concat({ filedAt: name.filedAt, minor: tax?.taxMinor ?? 0 });
       return slips.flatMap(({ filedAt, minor }, at) => {
         const duties = filedAt ? dutiesOf({ kind, otherTax }, filedAt) : [];
+        const mostMinor = kind === 'muhtasar' && tax && filedAt ? mostDutiesOf(tax, filedAt) : 0;
         const addedMinor = minor - (slips[at - 1]?.minor ?? minor);
         // Without a tax a return's slip asks for its stamp duty.
         const [dutyMinor = 0] = minor || slips.length > 1 ? [] : duties;
@@ -209,6 +231,7 @@ export function askedSums(
                 last,
                 minor: askedMinor,
                 duties: dutyMinor ? [] : duties,
+                wagesMinor: Math.max(0, mostMinor - Math.max(0, ...duties)),
                 dueDate,
                 filedAt,
                 areExpected: filedAt !== null && areExpectedOn(filedAt),
@@ -228,6 +251,7 @@ export function askedSums(
             last: after,
             minor: accrualMinor,
             duties: [],
+            wagesMinor: 0,
             dueDate: undefined,
             filedAt: sentOn,
           }
@@ -283,6 +307,10 @@ export function askedSums(
           slip.dueDate !== undefined &&
           mayBePaid(slip, day) &&
           isPaidLate(slip, amountMinor, { dueDate: slip.dueDate, day, surcharges }),
+      ),
+    isWithWages: (companyId, amountMinor, day) =>
+      (selections.get(companyId) ?? []).some(
+        ({ slips }) => slips.every((slip) => isOnItsDays(slip, day)) && areWithWages(slips, amountMinor),
       ),
     areOneSlips: (companyId, amounts, day) =>
       (selections.get(companyId) ?? []).some((selection) =>

@@ -143,7 +143,10 @@ function recordsBeside(
     areMatchesPaid,
     moved.payments.map(({ item }) => item),
     withLedger,
-    (companyId, ...paid) => sumsOf(companyId).isAsked(companyId, ...paid),
+    (companyId, ...paid) => {
+      const { isAsked, isWithWages } = sumsOf(companyId);
+      return isAsked(companyId, ...paid) || isWithWages(companyId, ...paid);
+    },
   );
   const ofPayers = recorded.own.flatMap((own) => own.deadlines);
   const returns = readReturns(db, companyIds, beside, ofPayers, sent);

@@ -45,8 +45,9 @@ function withWithheldTax(title: string, day: string, payer: CompanyType | undefi
   return isOfMonth || owesNone ? `${title} (stopaj)` : title;
 }
 
-/** "İnternet bankacılığı", "Mobil şube", "Toplu ödeme", "Kamu ödemeleri" */
-const BY_WAY_OF = /^(?:kamu$|internet|mobil|bankaci|cep$|online|elektronik|dijital|toplu|borcu?$|talep|emir)/;
+/** "İnternet bankacılığı", "Mobil şube", "Toplu ödeme", "Kamu ödemeleri", "E-Devlet ödeme" */
+const BY_WAY_OF =
+  /^(?:kamu$|devlet$|internet|mobil|bankaci|cep$|online|elektronik|dijital|toplu|borcu?$|talep|emir)/;
 
 /** Many a client sends his taxes to the office, which pays them. */
 const TO_ACCOUNTANT = /\b(?:mali musavir|smmm|ymm|muhasebe)/;
@@ -185,7 +186,10 @@ export const premiumsSent = (db: Db, companyIds: readonly string[], from: string
 const MOST_DEBTS = 5;
 
 /** Of movements that tell nothing those that are just what returns ask for, alone or together with others of their day. */
-function askedFor(untold: readonly Moved[], { isAsked }: ReturnType<typeof askedSums>): ReadonlySet<Moved> {
+function askedFor(
+  untold: readonly Moved[],
+  { isAsked, isWithWages }: ReturnType<typeof askedSums>,
+): ReadonlySet<Moved> {
   const found = new Set<Moved>();
   for (const ofDay of Map.groupBy(untold, ({ item }) => `${item.companyId} ${item.dueDate}`).values()) {
     const amounts = ofDay.map((one) => ({ one, amountMinor: BigInt(one.item.amountMinor) }));
@@ -193,7 +197,10 @@ function askedFor(untold: readonly Moved[], { isAsked }: ReturnType<typeof asked
       const [first] = parts;
       if (!first || parts.length > MOST_DEBTS || sum % BigInt(ROUND_MINOR.value) === 0n) continue;
       const { companyId, dueDate } = first.one.item;
-      if (isAsked(companyId, Number(sum), dueDate)) for (const { one } of parts) found.add(one);
+      const isPaid =
+        isAsked(companyId, Number(sum), dueDate) ||
+        (parts.length === 1 && isWithWages(companyId, Number(sum), dueDate));
+      if (isPaid) for (const { one } of parts) found.add(one);
     }
   }
   return found;

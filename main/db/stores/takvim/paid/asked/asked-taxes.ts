@@ -243,6 +243,14 @@ export class AskedTaxes {
     return [...new Set(days.flatMap((day) => (day ? this.fixedDutiesOn(deadline, day) : [])))];
   }
 
+  /** The most that the slip of withheld tax adds for the wages; none where the office has written that slip. */
+  wagesDutyOf(deadline: Deadline): number {
+    const asks = this.asksOf(deadline);
+    const [name] = this.returns.all.namesOf(deadline);
+    if (!asks || name?.kind !== 'muhtasar' || this.returns.workOf(deadline)?.accrualMinor) return 0;
+    return Math.max(0, asks.slipMinor - asks.minor - Math.max(0, ...this.dutiesFor(deadline)));
+  }
+
   /** What a return asked for on a day, alone and with each sum of its stamp duties, which the office's slip holds. */
   askedOn(deadline: Deadline, day: string): AskedSlip {
     const minor = this.slipOn(deadline, day)?.minor ?? 0;

@@ -12,6 +12,7 @@ import { payParts } from './ways/parts.ts';
 import { payLastRests, payRests } from './ways/rests.ts';
 import { payWithEarlier } from './ways/together.ts';
 import { paySlips, payWholeYears } from './ways/whole-slips.ts';
+import { payWithWages } from './ways/with-wages.ts';
 
 /**
  * Each payment goes to the tax that it proves best: just as much in time before what is late, and that before a sum about as
@@ -36,6 +37,7 @@ export function explainPayments(
   paySlips(open, 'rounded', Infinity, isInTime(open));
   payWithEarlier(open, 'rounded');
   payNamedDuties(open);
+  payWithWages(open);
   for (const mayPay of [isInTime, isMovedSince, always]) paySlips(open, 'about', Infinity, mayPay(open));
   paySlips(open, 'rounded', Infinity, isUntilLastDay(open));
   payBothSlips(open);

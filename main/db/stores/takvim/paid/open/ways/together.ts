@@ -26,7 +26,7 @@ function dutyOfNil(open: OpenTaxes, deadline: TaxDeadlineRow): number[] {
 }
 
 /** What slips had left to pay on a payment's day beside others, the latest first. */
-function openOn(open: OpenTaxes, item: CashflowItemRow, named: readonly TaxDeadlineRow[]): OpenSlip[] {
+export function openOn(open: OpenTaxes, item: CashflowItemRow, named: readonly TaxDeadlineRow[]): OpenSlip[] {
   const { asked, payments } = open;
   const day = dayOf(item);
   const isNear = ({ dueDate }: TaxDeadlineRow) =>
@@ -54,8 +54,8 @@ function openOn(open: OpenTaxes, item: CashflowItemRow, named: readonly TaxDeadl
 }
 
 /** All selections, the fewest first. */
-function selectionsOf(slips: readonly OpenSlip[]): OpenSlip[][] {
-  let found: OpenSlip[][] = [[]];
+export function selectionsOf<Slip extends OpenSlip>(slips: readonly Slip[]): Slip[][] {
+  let found: Slip[][] = [[]];
   for (const slip of slips) found = [...found, ...found.map((some) => [...some, slip])];
   return found.slice(1).sort((a, b) => a.length - b.length);
 }
