@@ -99,6 +99,7 @@ function twiceToldDoubts(
   const before = writtenBefore(db, period, MONTHS_OF_PAYMENT).filter(isListed);
   const all = [...ofLists, ...later];
   const ofRows = new Set(rows.ofRows.flatMap((doubt) => doubt.rows));
+  const ownShares = new Set(rows.ownShares);
   const newOnes = added.filter((entry) => !toldAgain.has(entry));
   const paidAhead = paidBeforeDocument<BookEntryRow | ReadEntry>([...before, ...all], newOnes);
   return [
@@ -138,7 +139,7 @@ function twiceToldDoubts(
     ),
     ...plainDoubts(ownCashDoubt(inBook, rows.moved)),
     ...chartedTwiceDoubt(
-      newOnes.filter((entry) => !isPayment(entry)),
+      newOnes.filter((entry) => !isPayment(entry) && !isLeftOut(entry, ownShares)),
       inBook.filter((entry) => !toldAgain.has(entry)),
     ),
   ];

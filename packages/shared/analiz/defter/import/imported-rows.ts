@@ -75,6 +75,8 @@ export interface ImportedRows {
   alike: { place: string; called: string; isFeeOfNextYear: boolean }[];
   /** Places of payments whose own document or payroll may not be written yet. */
   unwritten: string[];
+  /** Places of those whose payroll stands in the year before, though this one has paid it and deducts what it pays. */
+  paidLater: string[];
   /** Places of rows with such a sum that their user has kept beside it in earlier months. */
   keptBeside: string[];
   /** What else to say of them. */
@@ -83,7 +85,7 @@ export interface ImportedRows {
   taxes: (TaxPaid & { place: string })[];
   /** What of the premiums among them no other list has. */
   ofShares: string;
-  /** Places of the employer's premiums that no other list has: they pay nothing of it. */
+  /** Places of an employer's premiums that no other list has, and of wages whose payroll counts in no book: they pay nothing else. */
   ownShares: string[];
   /** What was taken for values that the file doesn't have. */
   assumptions: string[];
@@ -177,6 +179,7 @@ export const NOTHING_IMPORTED: ImportedRows = {
   settled: [],
   alike: [],
   unwritten: [],
+  paidLater: [],
   keptBeside: [],
   ofPayments: '',
   taxes: [],

@@ -53,3 +53,52 @@ test.each([
   const invoices = days.map((day) => ({ ...receipt(day), documentNo: day }));
   expect(read(paid, invoices).late).toEqual(late.map((day) => expect.stringContaining(`(${day}, `)));
 });
+
+test.each([
+  ['serbest_meslek' as const, ['(KDV hariç 22.500,00 ₺)'], ['2', '3']],
+  ['isletme' as const, [], []],
+])('what January pays of December’s costs is asked about in a book of %s', (bookType, bills, wages) => {
+  const cost = {
+    ...receipt('2025-12-16'),
+    kind: 'gider' as const,
+    counterparty: 'Dentaş Dental Ltd',
+    description: 'Sarf malzemesi',
+    amountMinor: 22_500_00,
+    vatMinor: 4500_00,
+    withholdingMinor: 0,
+  };
+  const payrolls = ['2025-11-30', '2025-12-31'].map((entryDate, at) => ({
+    ...cost,
+    entryDate,
+    documentNo: null,
+    documentType: 'diger' as const,
+    vatRate: '0',
+    counterparty: 'Merve Işık',
+    description: 'Brüt ücret ve işveren payı',
+    amountMinor: 44_439_36,
+    vatMinor: 0,
+    sourceRef: `bordro.csv, satır ${at + 2}`,
+  }));
+  const rows = [
+    ['Tarih', 'Açıklama', 'Tutar'],
+    ['03.01.2026', 'MERVE IŞIK MAAŞ', -30_409.1],
+    ['30.01.2026', 'SGK PRİM TAHSİLATI 12/2025', -13_413.94],
+    ['14.01.2026', 'DENTAŞ DENTAL LTD FATURA ÖDEMESİ', -27_000],
+    ['15.01.2026', 'DANIŞMANLIK', 12_000],
+  ];
+  const { doubts, paidLater } = parseBookImportRows(rows, {
+    headerRow: 0,
+    mapping: { date: 0, description: 1, amount: 2 },
+    defaultKind: 'gelir',
+    bookType,
+    startDate: '2026-01-01',
+    endDate: '2026-12-31',
+    today: '2026-02-01',
+    invoices: [cost],
+    listed: payrolls,
+  });
+  expect(paidLater).toEqual(wages);
+  expect(doubts.filter((doubt) => doubt.includes('alış faturası'))).toEqual(
+    bills.map((sum) => expect.stringContaining(sum)),
+  );
+});

@@ -65,3 +65,25 @@ export function feesPaidLaterDoubt<Entry extends { entryDate: string }>(
     `${formatInteger(late.length)} makbuzun parası sonraki çeyrekte ya da yılda gelmiş görünüyor, geliri ise makbuzun gününde sayılıyor (toplam ${formatMoneyMinor(sumMinor(late.map(({ amountMinor }) => amountMinor)))}): ${names.slice(0, MOST_NAMED).join(', ')}${names.length > MOST_NAMED ? ', …' : ''}. Serbest meslek geliri alındığı günündür (GVK md. 67): makbuzun döneminde, Kayıtlar sekmesinde tahsil gününü girin. Para, henüz yüklemediğiniz yeni bir makbuzunsa bir şey değiştirmeyin.`,
   ];
 }
+
+/** Invoices of the year before whose money went out in this one: who lives of fees deducts what he has paid (GVK md. 68). */
+export function costsPaidLaterDoubt<Entry extends { entryDate: string }>(
+  { documents }: Pick<PaidInvoices<Entry>, 'documents'>,
+  startDate: string,
+): string[] {
+  const late = [...documents].flatMap(([{ entryDate: paidOn }, settled]) =>
+    settled.flatMap((document) =>
+      !document.isSales && document.entryDate < startDate && paidOn >= startDate
+        ? { ...document, paidOn }
+        : [],
+    ),
+  );
+  if (!late.length) return [];
+  const names = late.map(
+    ({ calledBy, entryDate, amountMinor, paidOn }) =>
+      `“${calledBy}” (${formatDateTR(entryDate)}, ${formatMoneyMinor(amountMinor)}; ödemesi ${formatDateTR(paidOn)})`,
+  );
+  return [
+    `${formatInteger(late.length)} alış faturası önceki yılın defterinde gider sayılmış, parası ise bu yıl ödenmiş görünüyor (KDV hariç ${formatMoneyMinor(sumMinor(late.map(({ amountMinor }) => amountMinor)))}): ${names.slice(0, MOST_NAMED).join(', ')}${names.length > MOST_NAMED ? ', …' : ''}. Serbest meslekte gider ödendiği yılındır (GVK md. 68), KDV faturanın ayında kalır: önceki yılın kaydını iptal edip tutarı 0, KDV’si aynı olarak yeniden ekleyin; tutarı bu yılın defterine KDV’siz gider olarak ekleyin.`,
+  ];
+}

@@ -25,7 +25,14 @@ import {
   type UntaxedSales,
   untaxedSales,
 } from './paid-invoices.ts';
-import { type ListedEntry, type PaidByLists, paidByLists, payrollIn, toldAlike } from './two-lists.ts';
+import {
+  type ListedEntry,
+  monthOfWages,
+  type PaidByLists,
+  paidByLists,
+  payrollIn,
+  toldAlike,
+} from './two-lists.ts';
 
 type Entries = readonly ImportedEntry[];
 
@@ -70,6 +77,27 @@ export const isRentOfYearBefore = ({ startDate }: BookList, entry: ImportedEntry
   SALES_KINDS.includes(entry.kind) &&
   /\bkira/.test(normalizeImportText(entry.description)) &&
   (monthTold(entry) ?? startDate) < monthOf(startDate);
+
+/** Who lives of fees deducts what he has paid (GVK md. 68): December's wages are January's cost where they are paid then. */
+const isWagePaidLater = (
+  { bookType, startDate }: BookList,
+  { ofWages }: Pick<PaidByLists<ListedEntry>, 'ofWages'>,
+  entry: ImportedEntry,
+): boolean => bookType === 'serbest_meslek' && ofWages.has(entry) && monthOfWages(entry) < monthOf(startDate);
+
+/** Once the payroll of the year before is cancelled its payments are costs like others. */
+export const isCostAlone = (
+  list: BookList,
+  ofLists: PaidByLists<ListedEntry>,
+  entry: ImportedEntry,
+): boolean => isWagePaidLater(list, ofLists, entry) && ofLists.ofNoPayroll.has(entry);
+
+/** Whether the year before has such a wage in its payroll. */
+export const isWageOfYearBefore = (
+  list: BookList,
+  ofLists: PaidByLists<ListedEntry>,
+  entry: ImportedEntry,
+): boolean => isWagePaidLater(list, ofLists, entry) && !ofLists.ofNoPayroll.has(entry);
 
 /** What other lists tell of the same money. */
 function toldByLists(list: BookList, asBooked: Entries): PaidByLists<ListedEntry> {
@@ -125,7 +153,10 @@ export function toldAlready(list: BookList, all: Entries, names: BookNames): Tol
   const sumsPaid = new Set(Array.from(ofLists.rows, ({ amountMinor }) => amountMinor));
   const mayPay = (entry: ImportedEntry) =>
     paid.perhaps.has(entry) && !(paid.bySum.has(entry) && sumsPaid.has(entry.amountMinor));
-  const perhaps = asBooked.filter((entry) => !isPayment(entry) && (ofLists.rows.has(entry) || mayPay(entry)));
+  const perhaps = asBooked.filter(
+    (entry) =>
+      !isPayment(entry) && !isCostAlone(list, ofLists, entry) && (ofLists.rows.has(entry) || mayPay(entry)),
+  );
   const asked = new Set(perhaps);
   const asListed = (isOne: (entry: ImportedEntry) => boolean) =>
     new Set(all.filter((_, at) => asBooked[at] && isOne(asBooked[at])));
@@ -133,7 +164,9 @@ export function toldAlready(list: BookList, all: Entries, names: BookNames): Tol
   const maybePayments = asListed((entry) => asked.has(entry));
   const entries = all.filter((entry) => !payments.has(entry));
   const others = entries.filter((entry) => !maybePayments.has(entry));
-  const wages = perhaps.filter((entry) => ofLists.ofPayroll.has(entry));
+  const wages = perhaps.filter(
+    (entry) => ofLists.ofPayroll.has(entry) && !isWageOfYearBefore(list, ofLists, entry),
+  );
   const proceeds = proceedsIn(asBooked, taxed);
   const doubles = [
     ...new Set([

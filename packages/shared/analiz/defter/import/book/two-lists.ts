@@ -2,6 +2,7 @@
 // for it, or its order.
 import { addDays } from '../../../../dates/iso-date.ts';
 import { addMonths, monthEnd, monthOf } from '../../../../dates/months.ts';
+import { paysAnyTax } from '../../../../parametre/payment-title.ts';
 import { taxesNamedIn } from '../../../../parametre/tax-deadline.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { isPartyAbroad } from '../../../../sirket/companies/abroad.ts';
@@ -732,14 +733,20 @@ const LAST_PAY_DAY = 15;
 const monthOfWage = ({ entryDate }: ListedEntry): string =>
   addMonths(monthOf(entryDate), Number(entryDate.slice(-2)) > LAST_PAY_DAY ? 0 : -1);
 
+/** Premiums and taxes are owed a month after the wages. */
+const isOwedLater = (entry: ListedEntry): boolean =>
+  categoryOf(entry) === 'sgk' || taxesNamedIn(textOf(entry)).size > 0 || paysAnyTax(textOf(entry));
+
+/** For which month's wages money was paid. */
+export const monthOfWages = (entry: ListedEntry): string =>
+  isOwedLater(entry) ? (monthPaidFor(entry) ?? addMonths(monthOf(entry.entryDate), -1)) : monthOfWage(entry);
+
 /** Whether money pays for a month without a payroll, though that of another month seems to have it. */
 function isOfMissingPayroll(entry: ListedEntry, payroll: readonly ListedEntry[]): boolean {
   const months = payroll.map(({ entryDate }) => monthOf(entryDate));
-  if (categoryOf(entry) !== 'sgk' && !taxesNamedIn(textOf(entry)).size)
-    return !months.includes(monthOfWage(entry));
-  // Premiums and taxes are owed a month later; a payroll that is dated so has none before the first one's.
-  const month = monthPaidFor(entry) ?? addMonths(monthOf(entry.entryDate), -1);
-  return !months.includes(month) && months.some((one) => one < month);
+  const month = monthOfWages(entry);
+  // A payroll that is dated a month later has none for the taxes of the first one.
+  return !months.includes(month) && (!isOwedLater(entry) || months.some((one) => one < month));
 }
 
 /** What landlords got is four fifths of their rents, and a return is for up to three months (GVK md. 94, 98). */
@@ -965,6 +972,8 @@ export interface PaidByLists<Entry> {
   proven: Set<Entry>;
   /** What was paid of a payroll that costs at least as much as all such payments of the month. */
   ofPayroll: Set<Entry>;
+  /** All that pays some payroll, whatever they come to. */
+  ofWages: Set<Entry>;
   /** Wages of a month whose own payroll no list has. */
   ofNoPayroll: Set<Entry>;
   /** The premiums whose employer's part no list has, and how much that seems to be. */
@@ -997,8 +1006,9 @@ export function paidByLists<Entry extends ListedEntry>(
   });
   const [alike, proven, kept] = [new Map<Entry, Entry>(), new Set<Entry>(), new Set<Entry>()];
   const [ofPayroll, ofNoPayroll] = [new Set<Entry>(), new Set<Entry>()];
+  const ofWages = new Set<Entry>();
   const [ownShares, shares, taxes] = [new Set<Entry>(), new Map<Entry, number>(), new Map<Entry, TaxPaid>()];
-  const found = { alike, proven, ofPayroll, ofNoPayroll, ownShares, shares, taxes, kept };
+  const found = { alike, proven, ofPayroll, ofWages, ofNoPayroll, ownShares, shares, taxes, kept };
   if (!list || !book) return { rows: new Set(), stored: new Set(), ...found };
   const [ofList, ofBook] = [papersOf(list.papers), papersOf(book.papers)];
   const daysOf = new Map([...listDays(rows), ...listDays(inBook)]);
@@ -1012,11 +1022,12 @@ export function paidByLists<Entry extends ListedEntry>(
     payroll: readonly Entry[],
     others: readonly Entry[],
   ) => {
-    const ofWages = paidOfPayroll(money, payroll, { others, earlier, whole, duties });
-    for (const [entry, tax] of ofWages.taxes) taxes.set(entry, tax);
-    for (const [entry, minor] of ofWages.shares) shares.set(entry, minor);
-    for (const entry of ofWages.ownShares) ownShares.add(entry);
-    const wages = new Set(ofWages.wages);
+    const paying = paidOfPayroll(money, payroll, { others, earlier, whole, duties });
+    for (const [entry, tax] of paying.taxes) taxes.set(entry, tax);
+    for (const [entry, minor] of paying.shares) shares.set(entry, minor);
+    for (const entry of paying.ownShares) ownShares.add(entry);
+    const wages = new Set(paying.wages);
+    for (const entry of wages) ofWages.add(entry);
     for (const [month, paid] of Map.groupBy(wages, ({ entryDate }) => monthOf(entryDate))) {
       const costs = [addMonths(month, -1), month].map((one) =>
         sumOf(payroll.filter(({ entryDate }) => monthOf(entryDate) === one)),

@@ -4,7 +4,7 @@ import type { LeftOut } from '../book/left-out.ts';
 import { proceedsByDay } from '../book/left-out-proceeds.ts';
 import { settledBy } from '../book/paid-invoices.ts';
 import { cardsIn } from '../book/sold-by-cards.ts';
-import { isRentOfYearBefore, placedTaxes } from '../book/told-already.ts';
+import { isCostAlone, isRentOfYearBefore, isWageOfYearBefore, placedTaxes } from '../book/told-already.ts';
 import { type ListedEntry, namesOfAll, ofSharesUntold, sharesOf } from '../book/two-lists.ts';
 import { placeOf, whetherToTake } from '../doubts.ts';
 import type { ImportedRows } from '../imported-rows.ts';
@@ -20,6 +20,7 @@ type AskedLater = Pick<
   | 'settled'
   | 'alike'
   | 'unwritten'
+  | 'paidLater'
   | 'keptBeside'
   | 'ofPayments'
   | 'taxes'
@@ -55,8 +56,11 @@ export function askedLater(
     unwritten: payments
       .filter((entry) => told.paid.unwritten.has(entry) || told.ofLists.ofNoPayroll.has(entry))
       .map(placeOf),
+    paidLater: payments.filter((entry) => isWageOfYearBefore(list, told.ofLists, entry)).map(placeOf),
     keptBeside: told.asBooked.filter((entry) => told.ofLists.kept.has(entry)).map(placeOf),
-    ownShares: told.asBooked.filter((entry) => told.ofLists.ownShares.has(entry)).map(placeOf),
+    ownShares: told.asBooked
+      .filter((entry) => told.ofLists.ownShares.has(entry) || isCostAlone(list, told.ofLists, entry))
+      .map(placeOf),
     taxes: placedTaxes(told),
     ofShares: ofSharesUntold(sharesOf(told.ofLists, new Set<ListedEntry>(payments))),
     ofPayments:

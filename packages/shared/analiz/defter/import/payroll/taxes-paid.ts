@@ -235,7 +235,9 @@ export function taxesPaidOf<Entry extends ListedEntry>(
       const [from, to] = [addMonths(paidIn, -first), addMonths(paidIn, -last)];
       const [rules, wages] = [duties[to], within(payroll, from, to)];
       const months = new Set(wages.map(({ entryDate }) => monthOf(entryDate)));
-      if (!rules || months.size <= first - last) return [];
+      // Equal wages have equal taxes: without its payroll the month before may be what was paid.
+      const isOpen = last > 1 && !within(payroll, addMonths(paidIn, -1), addMonths(paidIn, -1)).length;
+      if (!rules || isOpen || months.size <= first - last) return [];
       const costs = within(beside, from, to);
       // A rent's first month may be the payment's own.
       const hasRent = first > 1 || costs.some(isUntaxedRent);

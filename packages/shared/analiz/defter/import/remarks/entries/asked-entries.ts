@@ -28,8 +28,9 @@ export function paymentsDoubt(
     ofShares,
     alike,
     unwritten,
+    paidLater,
     taxes,
-  }: Pick<ImportedRows, 'ofPayments' | 'ofShares' | 'alike' | 'unwritten' | 'taxes'>,
+  }: Pick<ImportedRows, 'ofPayments' | 'ofShares' | 'alike' | 'unwritten' | 'paidLater' | 'taxes'>,
 ): Doubt[] {
   const ofOtherList = new Map(alike.map((one) => [one.place, one]));
   const isBySum = (entry: ImportedEntry) => ofOtherList.has(placeOf(entry));
@@ -39,9 +40,10 @@ export function paymentsDoubt(
       .map((entry) => `${namesOfAll([entry])}, defterde ${ofOtherList.get(placeOf(entry))?.called}`)
       .join('; ');
   const fees = payments.filter(isFeeOfNextYear);
+  const ofYearBefore = payments.filter((entry) => paidLater.includes(placeOf(entry)));
   return [
     ...whetherToTake(
-      payments.filter((entry) => !isBySum(entry)),
+      payments.filter((entry) => !isBySum(entry) && !ofYearBefore.includes(entry)),
       (some) => {
         const open = some.filter((entry) => unwritten.includes(placeOf(entry)));
         const whose = open.length < some.length ? `${namesTogether(open)} için ödenmemiş` : 'Ödenmemiş';
@@ -55,6 +57,13 @@ export function paymentsDoubt(
       payments.filter((entry) => isBySum(entry) && !isFeeOfNextYear(entry)),
       (some) =>
         `${count(some)} kaydın parası deftere başka bir listeyle de girmiş olabilir: tutarı aynı, günü yakın (toplam ${sumOfAll(some)}). ${beside(some)}. İkisi aynı paraysa iki kez sayılır.`,
+    ),
+    ...plainDoubts(
+      ofYearBefore.length
+        ? [
+            `${count(ofYearBefore)} kayıt önceki yılın defterindeki bordronun bu yıl yapılan ödemesi görünüyor (toplam ${sumOfAll(ofYearBefore)}): ${namesTogether(ofYearBefore)}. Serbest meslekte gider ödendiği yılındır (GVK md. 68): bu kayıtları alın, o bordronun kayıtlarını önceki yılın Kayıtlar sekmesinde iptal edin; yoksa iki yılda da sayılır.`,
+          ]
+        : [],
     ),
     ...plainDoubts(
       fees.length

@@ -1,6 +1,6 @@
 // What is said of money that may be in the book twice.
 import { formatMoneyMinor } from '../../../../../text/display.ts';
-import { feesPaidLaterDoubt } from '../../book/fees-paid-later.ts';
+import { costsPaidLaterDoubt, feesPaidLaterDoubt } from '../../book/fees-paid-later.ts';
 import { paymentsLeftOutAgain, wagesLeftOutAgain } from '../../book/left-out-before.ts';
 import { asEntries, cardsIn } from '../../book/sold-by-cards.ts';
 import {
@@ -28,13 +28,14 @@ import {
   warning,
 } from '../remark.ts';
 
-/** Fees that were earned later than their receipts say, and last year's rents. */
+/** Fees that were earned and costs that were paid later than their documents say, and last year's rents. */
 function paidInOtherYears(list: BookList, { paid, asBooked }: ToldAlready, paying: readonly ImportedEntry[]) {
   const ofTrade = asBooked.filter((entry) => !isOfDues(list, entry));
   const fees =
     list.bookType === 'serbest_meslek' ? feesPaidLaterDoubt(paid, [...taxedInvoices(list), ...ofTrade]) : [];
   return [
     ...fees.flatMap(doubt),
+    ...(list.bookType === 'serbest_meslek' ? costsPaidLaterDoubt(paid, list.startDate) : []).flatMap(doubt),
     ...doubtOf(
       paying.filter((entry) => isRentOfYearBefore(list, entry)),
       (some) =>
