@@ -16,7 +16,7 @@ const TOTAL = /^(?:genel )?toplam(?: tutar)?$/;
 const ROUNDED = 0.02;
 
 const ADVANCE =
-  /^(?:(?:alinan|gelen) )?(?:\w+ )?avans(?:i|lar|lari)?(?: tutari?)?$|^muvekkil(?:den|in) (?:alinan|gelen|odedigi|yatirdigi)(?: (?:para|tutar))?$/;
+  /^(?:(?:alinan|gelen) )?(?:\w+ )?avans(?:i|lar|lari)?(?: (?:tutari?|alinan|girisi))?$|^muvekkil(?:den|in) (?:alinan|gelen|odedigi|yatirdigi)(?: (?:para|tutar))?$/;
 const SPENT = /^(?:harcanan|harcama)(?: (?:para|tutar))?$/;
 
 /** What a client has advanced for his own costs, in rows without a fee, is neither earned nor spent (GVK md. 67). */
