@@ -354,7 +354,10 @@ export function withItemsNamed(sheet: SheetData): SheetData {
     : sheet;
 }
 
-const MOVED = [/^(?:gelen|giren)(?: para)?$/, /^(?:giden|cikan)(?: para)?$/] as const;
+const MOVED = [
+  /^(?:gelen|giren)(?: (?:para|tutar|havale|eft|fast|transfer)(?:ler)?)?$/,
+  /^(?:giden|cikan)(?: (?:para|tutar|havale|eft|fast|transfer)(?:ler)?)?$/,
+] as const;
 
 /** "Gelen" and "Giden" are money, also where one of them says "(KDV %10 dahil)"; among invoices they are papers. */
 export function withMovesNamed(sheet: SheetData): SheetData {
