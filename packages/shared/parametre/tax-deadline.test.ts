@@ -108,6 +108,7 @@ test.each([
   ['SGKya ödenen', 'sgkprimi'],
   ['Bağkura ödenen', 'sgkprimi'],
   ['Bağ Kur primi', 'sgkprimi'],
+  ['5510 PRİM TAHSİLATI', 'sgkprimi'],
   ['Kasım vergileri', ''],
   ['Ocak ayı sigorta primleri', 'sgkprimi'],
   ['ANADOLU SİGORTA PRİM TAHSİLATI', ''],

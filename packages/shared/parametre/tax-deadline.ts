@@ -100,7 +100,11 @@ const TAX_WORDS: readonly (readonly [name: string, words: RegExp])[] = [
   ['damgavergisi', /\bdamga/],
   [
     'sgkprimi',
-    new RegExp(`\\b(?:sgk|ssk|bag(?:-?kur| kur\\b))|sosyal guvenlik|${OWN_PREMIUM}sigorta prim`, 'u'),
+    // Banks also write the law's number (5510) and its article for workers (4/a).
+    new RegExp(
+      `\\b(?:sgk|ssk|bag(?:-?kur| kur\\b))|sosyal guvenlik|${OWN_PREMIUM}sigorta prim|\\b5510\\b.*\\bprim|\\bprim.*\\b5510\\b|\\b4[/-]?a prim|\\bisveren prim`,
+      'u',
+    ),
   ],
   ['mtv', /\bmtv\b|motorlu tasit|\b(?:tasit|arac) vergi/],
   ['emlakvergisi', /\bemlak/],

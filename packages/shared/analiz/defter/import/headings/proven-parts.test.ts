@@ -98,6 +98,7 @@ test.each([
     13_270,
     915,
   ],
+  ['Gelen Havale;Giden Havale', '3.630,28;300|4.258,38;431', 'gelir', 7888.66, 731],
   ['Gündüz;Akşam', '1.285,45;260|818,15;4.236,86', 'emtia_satis', 6600.46, 0],
 ] as const)('each amount counts on its side: %s', (headings, rows, kind, income, cost) => {
   expect(sumsOf(headings, rows, kind).slice(0, 2)).toEqual([income, cost]);
