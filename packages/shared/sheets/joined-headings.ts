@@ -11,6 +11,8 @@ export interface JoinedHeadingRules {
   nameOf: (group: string, own: string) => string;
   /** What it is called below a heading of its own; both in one, unless given. */
   nameOfOne?: (title: string, own: string) => string;
+  /** Whether two columns may be of one kind: "SGK" and "İşsizlik" below "İşveren". */
+  mayRepeat?: true;
   /** Whether a cell is none of a heading, though it is no number. */
   isEntry?: (text: string) => boolean;
   detect: (rows: readonly Row[]) => { headerRow: number } | null;
@@ -19,13 +21,23 @@ export interface JoinedHeadingRules {
 /** The sheet with one heading for each column, in the lower of both rows, where more of them are known then. */
 export function withJoinedHeadings(
   sheet: SheetData,
-  { fieldOf, nameOf, nameOfOne = (title, own) => `${title} ${own}`, isEntry, detect }: JoinedHeadingRules,
+  {
+    fieldOf,
+    nameOf,
+    nameOfOne = (title, own) => `${title} ${own}`,
+    isEntry,
+    mayRepeat,
+    detect,
+  }: JoinedHeadingRules,
 ): SheetData {
   const { rows } = sheet;
   const isHeadings = (row: Row) =>
     row.filter(cellText).length > 1 &&
     row.every((cell) => !/:/.test(cellText(cell)) && !isEntry?.(cellText(cell)) && !readNumber(cell).value);
-  const fieldsOf = (row: Row) => new Set(row.map(fieldOf).filter(Boolean)).size;
+  const fieldsOf = (row: Row) => {
+    const fields = row.map(fieldOf).filter(Boolean);
+    return mayRepeat ? fields.length : new Set(fields).size;
+  };
   for (const [at, above] of rows.slice(0, SEARCHED_ROWS).entries()) {
     const below = rows[at + 1] ?? [];
     if (!isHeadings(above) || !isHeadings(below)) continue;

@@ -24,6 +24,7 @@ export function toldBelow(rows: readonly Row[], headerRow: number): ReadonlyMap<
   const people = [...headings.keys()].filter((column) => PERSON.test(headings[column] ?? ''));
   const found = new Map<Row, readonly ToldBelow[]>();
   let own: readonly string[] | null = null;
+  let wasOfWorkers = false;
   for (const row of rows.slice(headerRow + 1)) {
     const texts = row.flatMap((cell, column) => (isText(cell) ? [{ column, text: spelt(cell) }] : []));
     const amounts = row.flatMap((cell, column) => {
@@ -34,11 +35,16 @@ export function toldBelow(rows: readonly Row[], headerRow: number): ReadonlyMap<
       // Of another list of workers, or of sums.
       const isOfWorkers = texts.some(({ text }) => PERSON.test(text) && !isWorded(text));
       const areHeadings = texts.length > 1 && texts.filter(({ text }) => isWorded(text)).length > 1;
-      if (isOfWorkers) own = null;
+      // Below a group of columns stand their own headings.
+      const isBelowWorkers = wasOfWorkers;
+      wasOfWorkers = isOfWorkers;
+      if (isOfWorkers || isBelowWorkers) own = null;
       else if (areHeadings) own = Array.from(row, spelt);
       if (own && areHeadings) found.set(row, []);
       continue;
     }
+    wasOfWorkers = false;
+    if (own && texts.some(({ column, text }) => people.includes(column) && !isWorded(text))) own = null;
     if (own) {
       const names = own;
       found.set(

@@ -58,10 +58,14 @@ function partedBy(wages: Kurus, sum: number): number[] {
  * What names no amount below the headings: who signs a payroll, or the headings and title of another branch's list, whose total adds
  * up its own workers alone.
  */
-function wordsBelow({ rows }: SheetData, { headerRow, below, amounts }: Payroll): ReadonlySet<Row> {
+function wordsBelow(
+  { rows }: SheetData,
+  { headerRow, below, amounts }: Payroll,
+  headings: Row = [],
+): ReadonlySet<Row> {
   const isWorded = (row: Row) => row.some(cellText) && !row.some((cell) => readNumber(cell).value);
   const words = rows.filter((row, at) => at > headerRow && isWorded(row));
-  const own = String(rows[headerRow]?.map(cellText));
+  const own = String(headings.map(cellText));
   if (!words.some((row) => String(row.map(cellText)) === own)) return new Set(words);
   const minorIn = (row: Row, column: number) => decimalToMinor(numberIn(row, column));
   const isOfPart = (row: Row, at: number) => {
@@ -85,7 +89,7 @@ export function withFootRead(given: SheetData): SheetData {
   if (!payroll?.isOfStaff || !payroll.people.length) return given;
   const { headerRow, below, valuesIn } = payroll;
   const told = toldBelow(sheet.rows, headerRow);
-  const words = wordsBelow(sheet, payroll);
+  const words = wordsBelow(sheet, payroll, given.rows[headerRow]);
   if (!told.size && !words.size) return given;
   const alone = { ...sheet, rows: sheet.rows.map((row) => (told.has(row) || words.has(row) ? [] : row)) };
   const wage = grossWageIn(payroll);

@@ -43,6 +43,7 @@ export const JOINED: JoinedHeadingRules = {
       ? own
       : withTitle(group, own),
   nameOfOne: withTitle,
+  mayRepeat: true,
   detect: (rows) => {
     const payroll = payrollIn(rows);
     return payroll?.isOfStaff ? payroll : null;

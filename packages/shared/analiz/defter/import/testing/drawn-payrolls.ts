@@ -276,6 +276,44 @@ const SHARES: readonly [Choice, ...Choice[]] = [
   ['none', []],
 ];
 
+/** What several columns have above them, and what each is called below that. */
+const GROUPS: Readonly<Partial<Record<Field, readonly [group: string, own: string]>>> = {
+  sgk: ['İşçi Kesintileri', 'SGK'],
+  fund: ['İşçi Kesintileri', 'İşsizlik'],
+  tax: ['İşçi Kesintileri', 'Gelir Vergisi'],
+  stamp: ['İşçi Kesintileri', 'Damga Vergisi'],
+  employer: ['İşveren Payları', 'SGK'],
+  lowered: ['İşveren Payları', 'SGK'],
+  employerFund: ['İşveren Payları', 'İşsizlik'],
+};
+
+/** The headings in two rows; what has no group stands in the upper one or in the lower one. */
+function stacked(
+  names: readonly Cell[],
+  fields: readonly Field[],
+  headings: readonly string[],
+  isAbove: boolean,
+): Row[] {
+  const groupOf = (at: number) => GROUPS[fields[at] ?? 'gross']?.[0];
+  const own = [...names, ...headings];
+  const upper = fields.map((_, at) => {
+    const group = groupOf(at);
+    if (group) return group === groupOf(at - 1) && at > 0 ? '' : group;
+    return isAbove ? (headings[at] ?? '') : '';
+  });
+  const lower = fields.map((field, at) => GROUPS[field]?.[1] ?? (isAbove ? '' : (headings[at] ?? '')));
+  const blank = names.map(() => '');
+  return isAbove
+    ? [
+        [...own.slice(0, names.length), ...upper],
+        [...blank, ...lower],
+      ]
+    : [
+        [...blank, ...upper],
+        [...names, ...lower],
+      ];
+}
+
 type Line = readonly [label: string, field: Field];
 
 const SHARE_LINES: readonly [readonly Line[], ...(readonly Line[])[]] = [
@@ -456,12 +494,16 @@ export function drawPayroll(lot: Lot): DrawnPayroll {
   const half = Math.ceil(count / 2);
   const parts = [workers.slice(0, half), workers.slice(half)].filter(({ length }) => length > 0);
   const printed = lot.of(['whole', 'whole', 'whole', 'whole', 'whole', 'departments', 'lists'] as const);
-  const heading: Row = [...nameColumns, ...headings];
+  const groups = [...Map.groupBy(fields, (field) => GROUPS[field]?.[0])].filter(([group]) => group);
+  const isStacked = lot.once(8) && groups.length > 0 && groups.every(([, own]) => own.length > 1);
+  const heading = isStacked
+    ? stacked(nameColumns, fields, headings, lot.once(2))
+    : [[...nameColumns, ...headings]];
   const whole = total === null ? [] : [totalOf(workers, total)];
   const body = {
-    whole: [heading, ...all, ...whole],
+    whole: [...heading, ...all, ...whole],
     departments: [
-      [...heading],
+      ...heading.map((row) => [...row]),
       ...parts.flatMap((some, at) => [
         ...all.slice(at * half, at * half + some.length),
         totalOf(some, `${at ? 'Üretim' : 'Satış'} Toplamı`),
@@ -470,7 +512,7 @@ export function drawPayroll(lot: Lot): DrawnPayroll {
     ],
     lists: parts.flatMap((some, at) => [
       ...(at ? [[], ['Moda Şubesi']] : []),
-      [...heading],
+      ...heading.map((row) => [...row]),
       ...all.slice(at * half, at * half + some.length),
       totalOf(some, 'TOPLAM'),
     ]),
@@ -488,7 +530,7 @@ export function drawPayroll(lot: Lot): DrawnPayroll {
       kept,
       shares,
       foot: foot.name,
-      extras: [...extras, ...further, printed].join('+'),
+      extras: [...extras, ...further, printed, isStacked ? 'stacked' : 'plain'].join('+'),
       headings: headings.join(';'),
     },
   };
