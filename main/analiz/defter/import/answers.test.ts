@@ -168,6 +168,17 @@ test('a payroll’s taxes are left out again by their sum, whatever the bank cal
   expect(await paid('03', 1626, [])).toEqual(withDuty);
 });
 
+test('a payment of VAT is no cost by whatever name, and the duty within it is told with the list’s first month', async () => {
+  const load = await (await office())('A');
+  const month = async (of: string, title: string) => {
+    const rows = `12.${of}.2025;POS HESABA GEÇEN;161004\n28.${of}.2025;${title};-12791,55`;
+    const { counted, assumptions } = await load(`Tarih;Açıklama;Tutar\n${rows}`);
+    return [...counted, assumptions.join().includes('içindeki beyanname damga vergisi (443,70 ₺)')];
+  };
+  expect(await month('02', 'KONAK V.D. KDV')).toEqual(['gelir 161004.00', true]);
+  expect(await month('03', 'VERGİ TAHSİLATI 0015 KDV 202502')).toEqual(['gelir 161004.00', false]);
+});
+
 test('card money that was left out beside sales without VAT is left out again, whatever its bank calls it', async () => {
   const load = await (await office())('A');
   const month = async (of: string, leftOut: string[]) => {

@@ -103,7 +103,13 @@ function twiceToldDoubts(
   const newOnes = added.filter((entry) => !toldAgain.has(entry));
   const paidAhead = paidBeforeDocument<BookEntryRow | ReadEntry>([...before, ...all], newOnes);
   return [
-    ...correctedDoubts(corrections, rows.entries, inBook, known, isPayment),
+    ...correctedDoubts(
+      corrections,
+      rows.entries,
+      inBook,
+      known,
+      (entry) => isPayment(entry) || isLeftOut(entry, ownShares),
+    ),
     ...plainDoubts(
       twoListsDoubts(ofLists, newOnes, {
         livesOfDues: rules.livesOfDues,
@@ -139,7 +145,7 @@ function twiceToldDoubts(
     ),
     ...plainDoubts(ownCashDoubt(inBook, rows.moved)),
     ...chartedTwiceDoubt(
-      newOnes.filter((entry) => !isPayment(entry) && !isLeftOut(entry, ownShares)),
+      newOnes.filter((entry) => !isPayment(entry)),
       inBook.filter((entry) => !toldAgain.has(entry)),
     ),
   ];

@@ -13,7 +13,7 @@ import { bookListOf } from './list/book-list.ts';
 import { askedLater } from './outcome/asked-later.ts';
 import { readAs } from './outcome/read-as.ts';
 import { familysWages, ofFamilysWages } from './payroll/family-wages.ts';
-import { costsBesideWages, ofCostsBesideWages } from './payroll/taxes-paid.ts';
+import { costsBesideWages, ofCostsBesideWages, vatsDutyNote } from './payroll/taxes-paid.ts';
 import { allRemarks } from './remarks/all-remarks.ts';
 import { partedRemarks } from './remarks/remark.ts';
 import { partedEntries, partsOf } from './rows/parted-entries.ts';
@@ -66,6 +66,9 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       ...said.assumptions,
       ...ofFamilysWages(ofFamily),
       ...ofCostsBesideWages(taxes.map(([, tax]) => tax)),
+      ...(list.ofSameList?.size
+        ? []
+        : vatsDutyNote(sorted.uncounted, [...counted.entries, ...(list.listed ?? [])], list.duties ?? {})),
     ],
     entries: [...taken, ...ofFamily, ...costsBesideWages(taxes)].map(nameWhose),
     skipped: [

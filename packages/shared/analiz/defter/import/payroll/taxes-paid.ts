@@ -76,6 +76,27 @@ export const ofCostsBesideWages = (paid: readonly TaxPaid[]): string[] =>
       ]
     : [];
 
+/**
+ * A payment of VAT is no cost, but the duty on its return is, and no list tells it unless the tax office takes it by its own code. Said
+ * with a list's first month: how much VAT was owed nothing proves.
+ */
+export function vatsDutyNote(
+  uncounted: readonly ImportedEntry[],
+  others: readonly { description: string }[],
+  duties: DutiesByMonth,
+): string[] {
+  const paid = uncounted.find(
+    ({ description }) => taxesNamedIn(description).has('kdv') && !/\b0015\b/.test(description),
+  );
+  if (!paid || [...uncounted, ...others].some(isBesideWages)) return [];
+  const rules = duties[addMonths(monthOf(paid.entryDate), -1)];
+  if (!rules || Math.abs(paid.amountMinor) <= rules.vatReturnMinor) return [];
+  const sum = rules.areReturnsRaised ? '' : ` (${formatMoneyMinor(rules.vatReturnMinor)})`;
+  return [
+    `KDV ödemesi gider değildir, içindeki beyanname damga vergisi${sum} giderdir (GVK md. 40 ve 68): beyannameleriniz için Kayıtlar sekmesinde ekleyin; yıl sonunda tek kayıt da olur.`,
+  ];
+}
+
 /** By how much a new year raises such amounts at most. */
 const MOST_RAISED = 1.5;
 const ROUNDED = 1;

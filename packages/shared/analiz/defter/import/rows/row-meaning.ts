@@ -292,8 +292,14 @@ function leftReason(
     // By itself the column of the names says what came, too: "Masraf avansı", "Depozito", but not "Emanet Oto Ltd. Şti.".
     const text = cellText(lookedUp(row, mapping, 'description'));
     const description = text || FIRM.test(normalizeImportText(counterparty)) ? text : counterparty;
+    const asKind = (one: BookEntryKind | null) =>
+      uncountedEntry(description, { kind: one, bookType, counterparty });
+    // On an account in one column a tax goes out with a minus, whatever most of its rows are.
+    const isPaidOut = kind === 'gelir' && readNumber(lookedUp(row, mapping, 'amount')).value?.lt(0);
     const moved =
-      vat?.isZero() === false ? null : uncountedEntry(description, { kind, bookType, counterparty });
+      vat?.isZero() === false
+        ? null
+        : (asKind(kind) ?? (isPaidOut && asKind('gider') === 'vergi' ? 'vergi' : null));
     // A page carries forward the sums of both sides.
     const described = hasBoth && moved !== 'devir' ? null : moved;
     const what = named.map(uncountedBy).find(Boolean) ?? described;
