@@ -36,7 +36,7 @@ export const APART = /\bayri\b/;
 export const NO_COST =
   /\b(?:oden|ode|verdi|alin|tahsil|yat|gel|pesin|kapora|avans|taksit|nakit|kart|pos\b|havale|eft|banka|elden|hasta|danisan|musteri|muvekkil|ogrenci|veli|sigorta|sgk|kurum|pay|katki|katilim|iskonto|indirim|iade|stopaj|vergi|onceki|eski|seans|kalan|toplam)/;
 export const isSold = (text: string): boolean =>
-  !TURNOVER.test(text) && (SOLD.test(text) || PAID_OR_SOLD.test(text) || text === 'kartla');
+  !TURNOVER.test(text) && (SOLD.test(text) || PAID_OR_SOLD.test(text));
 
 /** "Paket Servis" is a way to sell, though both words name costs. */
 export const isCost = (text: string): boolean => {
@@ -61,7 +61,5 @@ export const isUnnamed = (text: string): boolean =>
 /** Whether a heading alone tells that its amounts are in the whole. */
 export const isToldPart = (whole: string, part: string): boolean => {
   if (BARE.test(whole)) return PAID_BY.test(part);
-  return ALL_SPENT.test(whole)
-    ? SOME_SPENT.test(part)
-    : [SOLD, PAID_BY, /^kartla$/].some((one) => one.test(part));
+  return ALL_SPENT.test(whole) ? SOME_SPENT.test(part) : [SOLD, PAID_BY].some((one) => one.test(part));
 };

@@ -2,6 +2,7 @@
 // till had before and after bring nothing more.
 import { type Decimal, ZERO } from '../../../../money/decimal.ts';
 import type { Cell, Row } from '../../../../sheets/sheet.ts';
+import { isTold, ORDINARY } from '../../ordinary-words.ts';
 import { OPENING, RESULT, RETURNED } from '../kinds/words.ts';
 import { LEFT, SHARED } from '../orders/kept-back.ts';
 import { WITHIN_WAGE } from '../payroll/names.ts';
@@ -51,6 +52,8 @@ export interface Proof {
   whole?: number;
   /** All that was spent, where what is left proves it. */
   costs?: readonly number[];
+  /** What makes the turnover may as well be costs and what they left: only what is read otherwise is wrong. */
+  isOpen?: boolean;
   /** What else is never more than the turnover, though neither its heading nor a figure tells that it is in it. */
   open: readonly number[];
 }
@@ -90,7 +93,9 @@ const partsOf = ({ below, money, texts }: Table, whole: number): readonly number
  * they are and come to the takings by chance.
  */
 const mayBeCosts = (parts: readonly string[]): boolean =>
-  parts.some(isCost) && (parts.some((text) => !isCost(text) && !isSold(text)) || parts.every(bearsCost));
+  parts.some(isCost) &&
+  (parts.some((text) => !isCost(text) && !isSold(text) && !isTold(text, ORDINARY.received)) ||
+    parts.every(bearsCost));
 
 interface Spent {
   /** What the costs left. */
@@ -233,19 +238,20 @@ export function proofOf(table: Table): Proof | null {
     spentOf({ ...table, money: money.filter((column) => !parts.includes(column)) }, [whole]) ??
     spentOf({ ...table, money }, [whole, ...parts]) ??
     ofCash;
-  if (!spent && mayBeCosts(parts.map(textOf))) return ofTill;
+  const isOpen = !spent && mayBeCosts(parts.map(textOf));
   const isLetOff = (column: number) => RETURNED.test(textOf(column));
   // A discount was taken off before its sales came to the turnover.
   const within = [...parts, ...(parts.length ? money.filter(isLetOff) : []), ...(spent ? [spent.rest] : [])];
   // Of two names that say nothing one may be what is left of the other.
-  const areTold = spent !== null || parts.some((column) => isSold(textOf(column)) || isCost(textOf(column)));
+  const areTold =
+    spent !== null || (!isOpen && parts.some((column) => isSold(textOf(column)) || isCost(textOf(column))));
   for (const column of within) names.set(column, areTold || !parts.includes(column) ? WITHIN : MAYBE_WITHIN);
   const others = money.filter(
     (column) => column !== whole && !names.has(column) && !spent?.costs.includes(column),
   );
-  const isOpen = (column: number) =>
+  const isUnnamed = (column: number) =>
     !isCost(textOf(column)) && !RESULT.test(textOf(column)) && !isLetOff(column);
-  const open = others.filter((column) => isOpen(column) || (spent && !bearsCost(textOf(column))));
+  const open = others.filter((column) => isUnnamed(column) || (spent && !bearsCost(textOf(column))));
   const isUnexplained = !spent && money.some((column) => RESULT.test(textOf(column)) || isLetOff(column));
   // Beside "Satış" services bring money of their own.
   const areOther = BARE.test(textOf(whole)) && open.some((column) => /\bgelir/.test(textOf(column)));
@@ -258,6 +264,7 @@ export function proofOf(table: Table): Proof | null {
     names,
     whole,
     ...(spent && { costs: spent.costs }),
+    ...(isOpen && { isOpen }),
     open: isWithin && !isUnexplained ? open : [],
   };
 }

@@ -131,7 +131,7 @@ export function readAsProven(sheet: SheetData, read: (sheet: SheetData) => Sheet
     return places.flatMap((at) => all[at] ?? []);
   };
   const ofOwn = sidesOf(own);
-  if (whole >= 0 && costs && comesTo(proof, below, ofOwn)) return own;
+  if (whole >= 0 && (costs || proof.isOpen) && comesTo(proof, below, ofOwn)) return own;
   const isTold = (column: number) => costs || isToldPart(texts[whole] ?? '', texts[column] ?? '');
   const within = (columns: readonly number[]) =>
     new Map([
