@@ -431,3 +431,16 @@ test.each([
     expect(paidByLists(bank, costs).ofPayroll.size).toBe(known);
   },
 );
+
+test('the only worker’s wage is a payment beside his payroll, whose employer’s shares nobody has paid yet', () => {
+  const ofRow = { sourceRef: 'b, satır 2' };
+  const payroll = list(
+    'b',
+    'gider',
+    ['11-30', 'Ali Kaya', 'Maaş gideri', 33_030, ofRow],
+    ['11-30', 'Ali Kaya', 'SGK İşveren', 7_184, ofRow],
+    ['11-30', 'Ali Kaya', 'İşsizlik İşveren', 660, ofRow],
+  );
+  const bank = list('h', 'gider', ['11-28', null, 'MAAŞ ÖDEMESİ ALİ KAYA', 28_075]);
+  expect(paidByLists(bank, payroll).rows.size).toBe(1);
+});

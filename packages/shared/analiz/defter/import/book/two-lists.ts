@@ -998,9 +998,12 @@ export function paidByLists<Entry extends ListedEntry>(
   duties: DutiesByMonth = {},
 ): PaidByLists<Entry> {
   const sides = [rows, inBook] as const;
-  const whole = new Set(sides.flatMap((some, at) => staffCostIn(some, sides[1 - at] ?? [])));
-  const [list, book] = sides.map((some) => {
-    const payroll = new Set([...payrollIn(some), ...some.filter((entry) => whole.has(entry))]);
+  const payrolls = sides.map(payrollIn);
+  // The employer's shares in a payroll are no payment of premiums.
+  const besidePayrolls = sides.map((some, at) => some.filter((entry) => !payrolls[at]?.has(entry)));
+  const whole = new Set(sides.flatMap((some, at) => staffCostIn(some, besidePayrolls[1 - at] ?? [])));
+  const [list, book] = sides.map((some, at) => {
+    const payroll = new Set([...(payrolls[at] ?? []), ...some.filter((entry) => whole.has(entry))]);
     const others = some.filter((entry) => !payroll.has(entry));
     return { ...partedBy(others, livesOfDues), payroll: [...payroll] };
   });
