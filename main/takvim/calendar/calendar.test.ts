@@ -1453,6 +1453,15 @@ test.each([
     '81.000,00 ₺ fazla',
   ],
   [
+    'a round sum beyond the slip',
+    'kdv1',
+    [
+      ['Eylül KDV', 17_335],
+      ['Ekim KDV', 9_000 + 791 + 5_000],
+    ],
+    '5.000,00 ₺ fazla',
+  ],
+  [
     'the same month twice',
     'kdv1',
     [

@@ -1,9 +1,15 @@
 // What was paid of a tax beyond all that it may have asked for.
+import { addDays } from '#shared/dates/iso-date.ts';
+import { ROUND_MINOR } from '#shared/nakit/ekstre/limits.ts';
+import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
+import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { FOLDED_MONTH_NAMES } from '#shared/text/dates.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Deadline } from '../../asked-deadlines.ts';
+import { ledgerAccount } from '../../loaded-statements.ts';
 import type { Asks } from '../asked/asked-taxes.ts';
 import { ROUNDED_UP_MINOR } from '../open/ways/months.ts';
+import { namesStampDuty } from '../payments/deadline-words.ts';
 import { isMade, type KnownPayment, type Paid, type PaidTaxes } from './paid-taxes.ts';
 
 /** Premiums are declared with the withheld tax, and penalties are paid with a tax. */
@@ -56,6 +62,61 @@ function mayHoldBeside(paid: PaidTaxes, { id }: Deadline, made: readonly KnownPa
   }, 0);
 }
 
+/** Whether a payment of its own has paid the stamp duty on a slip. */
+function isDutyPaidAlone({ payments }: PaidTaxes, { dueDate }: Deadline, dutyMinor: number): boolean {
+  const [from, to] = [-1, 1].map((side) => addDays(dueDate, side * UNPAID_TAX_TOLD_DAYS.value));
+  return payments.entered.some(
+    (item) =>
+      !isOpenCashflowItem(item) &&
+      (from ?? '') <= item.dueDate &&
+      item.dueDate <= (to ?? '') &&
+      (item.amountMinor === dutyMinor || (item.amountMinor > dutyMinor && namesStampDuty(item.title))),
+  );
+}
+
+const isMeant = (minor: number) => minor % ROUND_MINOR.value === 0;
+
+/**
+ * The stamp duties of a slip that payments have held. A bank takes the debts with them; a ledger and most people note the tax alone,
+ * unless the sum tells otherwise. What is too much by a round sum was the tax alone, whoever tells it.
+ */
+function dutiesIn(
+  paid: PaidTaxes,
+  deadline: Deadline,
+  { slipMinor, minor }: Asks,
+  made: readonly KnownPayment[],
+  overMinor: number,
+): number {
+  const duties = paid.asked.dutiesFor(deadline);
+  const [dutyMinor = 0] = duties;
+  if (isMeant(overMinor) || (dutyMinor > 0 && isDutyPaidAlone(paid, deadline, dutyMinor))) return 0;
+  const meant = duties.find((one) => isMeant(overMinor - one));
+  if (meant !== undefined) return meant;
+  const isByBank = made.every(({ item }) => {
+    const from = paid.payments.movementOf(item)?.from;
+    return from !== undefined && !from.startsWith(ledgerAccount(''));
+  });
+  return isByBank || made.every((payment) => isMeant(payment.minor)) ? slipMinor - minor : 0;
+}
+
+/** What payments hold beside a tax and owe as well: all that its slip may add, and the surcharge until the day of each. */
+function owedBeside(
+  paid: PaidTaxes,
+  deadline: Deadline,
+  asks: Asks,
+  made: readonly KnownPayment[],
+  { paidMinor, wholeMinor }: Record<'paidMinor' | 'wholeMinor', number>,
+): number {
+  const dutiesMinor = dutiesIn(paid, deadline, asks, made, paidMinor - wholeMinor);
+  let leftMinor = wholeMinor + dutiesMinor;
+  return made.reduce((sum, { item, ...payment }) => {
+    const own = Math.min(leftMinor, payment.minor);
+    leftMinor -= own;
+    const isLate = item.settledOn !== null && item.settledOn > deadline.dueDate;
+    return sum + (isLate ? paid.asked.law.surcharges.owed(deadline.dueDate, own, item.settledOn ?? '') : 0);
+  }, dutiesMinor);
+}
+
 /**
  * What was paid beyond the tax, its stamp duties and the surcharge of who pays late. With one instalment the other may be
  * paid, so that both are looked at together.
@@ -63,12 +124,13 @@ function mayHoldBeside(paid: PaidTaxes, { id }: Deadline, made: readonly KnownPa
 export function paidBeyond(
   paid: PaidTaxes,
   deadline: Deadline,
-  { minor, slipMinor, atOnceMinor }: Asks,
+  asks: Asks,
   payments: readonly KnownPayment[],
   { inPlan, surchargeMinor }: Paid,
   /** What was asked for before each correction. */
   beforeMinor: readonly number[],
 ): number {
+  const { minor, slipMinor, atOnceMinor } = asks;
   const first = paid.payments.returns.all.firstOf(deadline);
   const made = payments.filter(isMade);
   const all = first ? [...made, ...paid.paymentsFor(first).filter(isMade)] : made;
@@ -78,5 +140,7 @@ export function paidBeyond(
   const wholeMinor = first ? minor + (paid.unpaidOf(first) ?? minor) : atOnceMinor;
   const mostMinor = Math.max(wholeMinor, ...beforeMinor) + slipMinor - minor + surchargeMinor;
   const beyondMinor = paidMinor - mostMinor - ROUNDED_UP_MINOR.value;
-  return beyondMinor > 0 && beyondMinor > mayHoldBeside(paid, deadline, made) ? paidMinor - wholeMinor : 0;
+  return beyondMinor > 0 && beyondMinor > mayHoldBeside(paid, deadline, made)
+    ? paidMinor - wholeMinor - owedBeside(paid, deadline, asks, made, { paidMinor, wholeMinor })
+    : 0;
 }
