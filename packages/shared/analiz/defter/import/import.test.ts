@@ -23,6 +23,8 @@ test('the heading row is the one that names the most fields, the upper one of eq
     matchedCount: 4,
   });
   expect(detectBookImportLayout([['Tarih', 'Tutar']])).toBe(null);
+  const slips = ['Tahakkuk Tarihi', 'Vergi Türü', 'Dönem', 'Vade', 'Tutar'];
+  expect(detectBookImportLayout([slips])?.mapping.description).toBe(1);
   const entered = ['Kayıt Tarihi', 'Belge Tarihi', 'Tutar', 'KDV'];
   expect(detectBookImportLayout([entered])?.mapping.date).toBe(1);
   for (const number of ['VKN/TCKN', 'Vergi Kimlik Numarası']) {

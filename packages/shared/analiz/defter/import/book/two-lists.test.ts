@@ -444,3 +444,22 @@ test('the only worker’s wage is a payment beside his payroll, whose employer�
   const bank = list('h', 'gider', ['11-28', null, 'MAAŞ ÖDEMESİ ALİ KAYA', 28_075]);
   expect(paidByLists(bank, payroll).rows.size).toBe(1);
 });
+
+test('an apprentice, for whom no premium is paid, is on the payroll like the others', () => {
+  const ofRow = (row: number) => ({ sourceRef: `bordro, satır ${row}` });
+  const payroll = list(
+    'bordro',
+    'gider',
+    ['10-31', 'Ali Can', 'Maaş gideri', 33_030, ofRow(2)],
+    ['10-31', 'Ali Can', 'SGK işveren payı gideri', 7_184, ofRow(2)],
+    ['10-31', 'Efe Kaya', 'Maaş gideri', 9_909, ofRow(3)],
+  );
+  const bank = list(
+    'banka',
+    'gider',
+    ['11-05', null, 'ALİ CAN MAAŞ', 28_075],
+    ['11-05', null, 'EFE KAYA MAAŞ', 9_909],
+    ['11-30', null, 'SGK TAHSİLATI', 12_138],
+  );
+  expect(paidByLists(bank, payroll).ofPayroll.size).toBe(3);
+});

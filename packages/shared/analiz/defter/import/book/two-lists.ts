@@ -687,7 +687,7 @@ export function payrollIn<Entry extends ListedEntry>(entries: readonly Entry[]):
     costs.filter((entry) => entry.sourceRef || entry.rowNo),
     ({ sourceRef, rowNo, entryDate, createdAt = '' }) => `${sourceRef ?? rowNo} ${entryDate} ${createdAt}`,
   );
-  return new Set([
+  const found = new Set([
     ...costs.filter((entry) => isGross(entry) || isBesideMonthsWage(entry)),
     ...[...rows.values()].flatMap((row) => {
       const [premiums, wages] = [
@@ -697,6 +697,11 @@ export function payrollIn<Entry extends ListedEntry>(entries: readonly Entry[]):
       return premiums.length && wages.length ? [...wages, ...premiums] : [];
     }),
   ]);
+  // An apprentice has no premiums in his row of a payroll.
+  const calledIn = (entry: Entry) =>
+    [listOf(entry), entry.entryDate, entry.createdAt, entry.description.split(' · ').at(-1)].join(' ');
+  const wages = new Set(Array.from(found).filter(isWage).map(calledIn));
+  return new Set([...found, ...costs.filter((entry) => isWage(entry) && wages.has(calledIn(entry)))]);
 }
 /** Of what a worker costs, social security and tax leave him between two fifths and three fourths. */
 const LEAST_NET = 0.4;

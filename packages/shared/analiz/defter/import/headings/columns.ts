@@ -130,7 +130,17 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
     'tahsilat turu',
   ],
   counterparty: PARTIES,
-  description: ['aciklama', 'description', 'aciklamalar', 'izahat', 'mal hizmet cinsi', 'ne icin alindigi'],
+  description: [
+    'aciklama',
+    'description',
+    'aciklamalar',
+    'izahat',
+    'mal hizmet cinsi',
+    'ne icin alindigi',
+    'vergi turu',
+    'vergi adi',
+    'vergi cinsi',
+  ],
   amount: [
     'tutar',
     'matrah',

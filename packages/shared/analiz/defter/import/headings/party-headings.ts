@@ -66,7 +66,7 @@ export const FIRM = new RegExp(`^(?:firma|sirket|cari(?: hesap)?|unvani?|kisi fi
 
 /** They name somebody where no other column does. */
 const PERHAPS = new RegExp(
-  `^(?:toptanci|sirket|kurum|kurulus|cari hesap|veli|(?:hayvan|hasta|arac|evcil hayvan|pet) sahibi|bayi|esnaf|taseron)(?: ${NAME})?$`,
+  `^(?:isim(?:ler)?|personel|calisan|eleman|isci|toptanci|sirket|kurum|kurulus|cari hesap|veli|(?:hayvan|hasta|arac|evcil hayvan|pet) sahibi|bayi|esnaf|taseron)(?: ${NAME})?$`,
 );
 /** Where one buys: of what was sold it is the own shop. */
 const SHOP = new RegExp(
