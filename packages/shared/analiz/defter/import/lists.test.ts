@@ -4846,6 +4846,8 @@ test.each([
     ['gelir 900', 'gider 6'],
   ],
   ['Tutar\n05.03.2025;GELEN FAST ECE;900\n07.03.2025;MARKET;-6', ['gelir 900', 'gider 6']],
+  ['Tutar;B/A\n05.03.2025;AYLA ÜN;900;A\n07.03.2025;KIRTASİYE ALIMI;6;B', ['gelir 900', 'gider 6']],
+  ['Tutar;B/A\n05.03.2025;Satış faturası;900;B\n07.03.2025;Tahsilat;400;A', []],
   ['Borç;Alacak;Bakiye\n05.03.2025;Mal satışı;900;;9900\n07.03.2025;GELEN EFT;;400;4000', []],
   ['Borç;Alacak\n05.03.2025;Fatura 12;900;\n07.03.2025;GELEN EFT;;400', []],
 ])(

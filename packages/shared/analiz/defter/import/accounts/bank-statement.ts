@@ -31,6 +31,9 @@ const SIDES: Readonly<Record<string, 'debit' | 'credit'>> = {
   b: 'debit',
   borc: 'debit',
 };
+/** "B/A" and "Borç/Alacak" head letters that are sides, "Blok" heads letters of places. */
+const HEADS_SIDES = /^(?:\w+ )?(?:b(?:orc)? a(?:lacak)?|a(?:lacak)? b(?:orc)?)(?: \w+)?$/;
+const DIRECTION = /^(?:(?:islem|hareket) )?(?:tur|turu|tip|tipi|yon|yonu)$/;
 
 /** Only a bank prints them. */
 const BANKS_HEADING = /\bdekont\b|^valor|^hesaba g|^muhasebe(?:lesme)? tarihi|^kanal(?: sube)?$|^ek hesap\b/;
@@ -128,6 +131,9 @@ const namesSomebody = ({ described }: Line): boolean =>
 /** Books begin with the paper: "Fatura Ali Er"; a bank with the payer. */
 const isOwnInvoice = (line: Line): boolean =>
   isOfLedger(line) && (line.described.search(OF_LEDGER) === 0 || !namesSomebody(line));
+/** To no firm's account is added what it was bought from others. */
+const isPaidCost = (line: Line): boolean =>
+  line.moved.isNegative() && sideTold(line.described, false) === 'spent';
 const isOwnPayment = (line: Line): boolean =>
   OF_MONEY.test(line.described) && !/\bkart/.test(line.described) && !namesSomebody(line);
 
@@ -155,6 +161,15 @@ const areSignedAsTold = (lines: readonly Line[], livesOfDues: boolean): boolean 
   ) &&
   sidesTold(lines).every(({ isTrue }) => isTrue);
 
+/** A lone "A" below "Tür" may be "Alış". */
+function areSidesHeaded(heading: string, cells: readonly string[]): boolean {
+  const told = new Set(cells);
+  return (
+    HEADS_SIDES.test(heading) ||
+    (DIRECTION.test(heading) && (told.size > 1 || [...told].some((text) => text.length > 1)))
+  );
+}
+
 interface Places {
   day: number;
   amount: number;
@@ -176,7 +191,9 @@ function placesIn(row: Row): Places | null {
   const { day, amount, debit, credit, balance } = places;
   const hasSides = Math.min(debit, credit) >= 0;
   const isBare = amount >= 0 && texts.filter(Boolean).length === BARE_COLUMNS;
-  return day >= 0 && (hasSides || (amount >= 0 && balance >= 0) || isBare) ? places : null;
+  const isTold =
+    amount >= 0 && (balance >= 0 || texts.some((text) => HEADS_SIDES.test(text) || DIRECTION.test(text)));
+  return day >= 0 && (hasSides || isTold || isBare) ? places : null;
 }
 
 /** The column whose letters say on which side the amounts stand. */
@@ -235,7 +252,8 @@ export function withStatementSides(
     .filter((row) => readDate(row[day] ?? null) !== null && !row.some(namesTotal));
   const hasSides = Math.min(debit, credit) >= 0;
   const isSigned = !hasSides && below.some((row) => valueIn(row, amount).isNegative());
-  const letters = hasSides || isSigned ? -1 : letterColumn(headings, below);
+  const moving = below.filter((row) => !valueIn(row, amount).isZero());
+  const letters = hasSides || isSigned ? -1 : letterColumn(headings, moving);
   const movedIn = (row: Row): Decimal => {
     if (hasSides) return valueIn(row, credit).abs().minus(valueIn(row, debit).abs());
     const value = valueIn(row, amount);
@@ -268,12 +286,17 @@ export function withStatementSides(
     ? [areSides(credit, debit), areSides(debit, credit)]
     : [isSigned && areSides(amount, amount), false];
   const before = isAsBefore === isTurnedAsBefore ? 0 : isAsBefore ? 1 : -1;
-  const isOpen = balance >= 0 && (hasSides || isSigned);
-  // Two sides and a balance are a bank's as long as nothing says that they are a firm's account.
-  const isPlain = hasSides && balance >= 0 && !isOfSupplier(lines);
-  const isPlainAlone = isPlain && !lines.some(isOwnInvoice) && sidesTold(lines).every(({ isTrue }) => isTrue);
+  const sides = moving.map((row) => normalizeImportText(row[letters]));
+  const areHeaded = letters >= 0 && areSidesHeaded(texts[letters] ?? '', sides);
+  const isOpen = (balance >= 0 && (hasSides || isSigned)) || areHeaded;
+  // Two sides and a balance, or a side beside each amount, are a bank's as long as nothing says that they are a firm's account.
+  const isPlain = ((hasSides && balance >= 0) || areHeaded) && !isOfSupplier(lines);
+  const isPlainAlone =
+    isPlain &&
+    !lines.some((line) => isOwnInvoice(line) && !isPaidCost(line)) &&
+    sidesTold(lines).every(({ isTrue }) => isTrue);
   const isSignedAsTold = isSigned && areSignedAsTold(lines, livesOfDues);
-  if (!hasSides && balance < 0 && !isSignedAsTold) return sheet;
+  if (!hasSides && balance < 0 && !isSignedAsTold && !areHeaded) return sheet;
   const growth =
     growthOf(lines) ||
     (isAsPrinted || isSignedAsTold ? 1 : 0) ||
