@@ -5960,6 +5960,7 @@ test.each([
   'Tarih;Hasılat;Yakıt;Yevmiye;Giderler;Net\n01.04.2025;4.000;1.300;500;1.800;2.200\n02.04.2025;3.000;900;400;1.300;1.700',
   'Tarih;Alış;Satış;Fark\n01.04.2025;4.000;5.300;1.300\n02.04.2025;3.000;;0\n03.04.2025;2.000;2.900;900',
   'Tarih;Nakit;Kart;Toplam Satış;KDV;Gider\n01.04.2025;370;730;1.100;100;70\n02.04.2025;1.230;970;2.200;200;95',
+  'Kalem;Ocak;Şubat;Mart\nSatış;9.000;9.500;9.900\nKira;1.500;1.500;1.500\nElektrik;200;210;190',
   'Tarih;Nakit;Kart;Getir;Ciro;KDV;Gider\n01.04.2025;370;610;120;1.100;100;70\n02.04.2025;1.230;570;400;2.200;200;95',
 ])('what was sold and spent each day asks nothing: %s', (list) => {
   expect(read(list).doubts).toEqual([]);

@@ -150,8 +150,11 @@ export function unaccountedColumns({
   leftRows,
 }: ReadList): { heading: string; amountMinor: number }[] {
   const ofRows = Map.groupBy(entries, ({ rowNo }) => rowNo);
-  // A list that was arranged anew has no other rows.
-  const list = given.length === rows.length ? given : rows;
+  // A list that was arranged anew has no other rows, or other words in them where it has as many months as costs.
+  const isAsGiven =
+    given.length === rows.length &&
+    given.some((row, at) => row.some((cell) => /\p{L}/u.test(cellText(cell)) && rows[at]?.includes(cell)));
+  const list = isAsGiven ? given : rows;
   const live = list.flatMap((row, at) => {
     const read = rows[at] ?? [];
     const own = ofRows.get(at + 1) ?? [];
