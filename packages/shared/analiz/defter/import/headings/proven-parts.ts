@@ -187,6 +187,28 @@ function totalOfItsOwn({ texts, below, money }: Table): number | undefined {
   return areInTotal ? undefined : total;
 }
 
+/** What a list proves that has no column of all that a day brought: of costs, or of fees with what was spent on them. */
+function proofWithoutTurnover(table: Table, tills: ReadonlyMap<number, Cell>): Proof | null {
+  const { texts, money } = table;
+  const textOf = (column: number) => texts[column] ?? '';
+  const ofCosts = partOfCosts(table);
+  if (ofCosts) return ofCosts;
+  const total = totalOfItsOwn(table);
+  if (total !== undefined) return { names: new Map([...tills, [total, 'Gider']]), open: [] };
+  const [fee, another] = money.filter((column) => FEE.test(textOf(column)));
+  if (fee === undefined || another !== undefined) return null;
+  const cost = costOfFee(table, fee);
+  if (cost) return cost;
+  const spent = spentOf(table, [fee]);
+  // All else of a fee than its costs may have been paid by somebody.
+  const arePaid = spent?.costs.some(
+    (column) => NO_COST.test(textOf(column)) && !COST_NAMED.test(textOf(column)),
+  );
+  return spent?.costs.length === money.length - 2 && !arePaid
+    ? { names: new Map([...tills, [spent.rest, WITHIN]]), whole: fee, costs: spent.costs, open: [] }
+    : null;
+}
+
 /** What its rows show of a list of days, fees or orders; null where they prove nothing. */
 export function proofOf(table: Table): Proof | null {
   const { texts, below } = table;
@@ -203,26 +225,8 @@ export function proofOf(table: Table): Proof | null {
   if (money.some((column) => [OPENS, OPENING].some((name) => name.test(textOf(column))))) return ofTill;
   const [whole, another] = money.filter((column) => TURNOVER.test(textOf(column)));
   if (another !== undefined) return ofTill;
-  if (whole === undefined) {
-    if (below.length < 2) return null;
-    const ofCosts = partOfCosts({ ...table, money });
-    if (ofCosts) return ofCosts;
-    const total = totalOfItsOwn({ ...table, money });
-    if (total !== undefined) return { names: names.set(total, 'Gider'), open: [] };
-    const [fee, other] = money.filter((column) => FEE.test(textOf(column)));
-    if (fee !== undefined && other === undefined) {
-      const cost = costOfFee({ ...table, money }, fee);
-      if (cost) return cost;
-    }
-    const spent = fee === undefined || other !== undefined ? null : spentOf({ ...table, money }, [fee]);
-    // All else of a fee than its costs may have been paid by somebody.
-    const arePaid = spent?.costs.some(
-      (column) => NO_COST.test(textOf(column)) && !COST_NAMED.test(textOf(column)),
-    );
-    return spent?.costs.length === money.length - 2 && !arePaid
-      ? { names: names.set(spent.rest, WITHIN), whole: fee, costs: spent.costs, open: [] }
-      : ofTill;
-  }
+  if (whole === undefined)
+    return below.length < 2 ? null : (proofWithoutTurnover({ ...table, money }, names) ?? ofTill);
   // A single row may add up by chance: what its headings say holds.
   if (below.length < 2) {
     const open = money.filter((column) => column !== whole && isToldPart(textOf(whole), textOf(column)));
