@@ -1,12 +1,15 @@
+import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { otherMonthsTitle } from '#shared/analiz/defter/import/days/month-of-sheet.ts';
 import { writtenSum } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import { askedOnce, type ColumnQuestion } from '#shared/analiz/defter/import/headings/column-questions.ts';
+import { detectBookImportLayout } from '#shared/analiz/defter/import/headings/layout.ts';
 import type { ImportedEntry, ImportedRows } from '#shared/analiz/defter/import/imported-rows.ts';
 import { latePremiumsWarning } from '#shared/analiz/defter/import/payroll/late-premiums.ts';
 import { untoldOfWages } from '#shared/analiz/defter/import/payroll/untold-parts.ts';
+import { wagesDoubt } from '#shared/analiz/defter/import/payroll/wages-told.ts';
 import { unreadQuestion } from '#shared/analiz/defter/import/sheets/unread-sheets.ts';
 import { monthOf } from '#shared/dates/months.ts';
-import { minorToDecimal } from '#shared/money/minor.ts';
+import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
 import { hiddenRowsDoubt } from '#shared/sheets/best-sheet.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import {
@@ -88,6 +91,18 @@ const costOf = (entry: ImportedEntry | BookEntryRow) => ({
   amount: minorToDecimal(entry.amountMinor),
 });
 
+/** Whether what came of a payroll can't be its cost; its user may have chosen but a part of it, or left some of it out. */
+function ofWagesRead({ session, sheet, sheetIndex, rules }: Asked, read: ImportedRows): string[] {
+  const own = detectBookImportLayout(sheet.rows)?.mapping.amount;
+  const isPart =
+    (own !== undefined && own !== rules.mapping.amount) || read.leftOut || read.ofOtherPeriods.length > 0;
+  const costs = read.entries.filter(({ kind }) => !SALES_KINDS.includes(kind));
+  const given = (sheet.parts ?? [sheetIndex]).map((at) => session.given?.[at]?.rows ?? []);
+  return isPart || !read.entries.length
+    ? []
+    : wagesDoubt(given, Number(sumMinor(costs.map(({ amountMinor }) => amountMinor))));
+}
+
 export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) {
   const { session, sheet, sheetIndex, period, mappingErrors, rules } = asked;
   const answers = answersOf(ctx, session, sheetIndex, rules.bookType);
@@ -107,7 +122,12 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
   const joined = sheet.parts?.flatMap((part) => session.sheets[part]?.name ?? []) ?? [];
   return {
     ...rows,
-    ...listDoubts(beside, taxed, answers, [...ofTitle, ...ofColumns.doubts, ...ofShares]),
+    ...listDoubts(beside, taxed, answers, [
+      ...ofTitle,
+      ...ofColumns.doubts,
+      ...ofWagesRead(asked, read),
+      ...ofShares,
+    ]),
     questions,
     assumptions: [
       ...(joined.length ? [`Birlikte okunan sayfalar: ${joined.join(', ')}.`] : []),

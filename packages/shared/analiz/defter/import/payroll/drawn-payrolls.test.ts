@@ -7,6 +7,7 @@ import { parseBookImportRows } from '../parse-rows.ts';
 import { prepareBookSheets } from '../prepare.ts';
 import { type DrawnPayroll, drawPayroll } from '../testing/drawn-payrolls.ts';
 import { untoldOfWages } from './untold-parts.ts';
+import { wagesDoubt } from './wages-told.ts';
 
 const PERIOD = { startDate: '2026-01-01', endDate: '2026-12-31', today: '2026-11-07' };
 const LOTS = 120;
@@ -25,12 +26,17 @@ function read(given: readonly Row[]) {
   });
   const sumOf = (field: 'amountMinor' | 'withholdingMinor') =>
     entries.reduce((sum, entry) => sum + entry[field], 0);
+  const cost = sumOf('amountMinor');
   return {
-    cost: sumOf('amountMinor'),
+    cost,
     tax: sumOf('withholdingMinor'),
     // Of these the book asks for the employer's shares.
     isGrossAlone: entries.every(({ description }) => normalizeImportText(description) === 'brut ucret'),
-    asked: [...doubts, ...[...questions, ...untoldOfWages(given)].map(({ found }) => found)],
+    asked: [
+      ...doubts,
+      ...[...questions, ...untoldOfWages(given)].map(({ found }) => found),
+      ...wagesDoubt([given], cost),
+    ],
   };
 }
 

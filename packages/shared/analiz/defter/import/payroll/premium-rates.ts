@@ -32,7 +32,7 @@ const LOWERED_OR_WHOLE = [...WHOLE_PREMIUMS, ...LOWERED_PREMIUMS];
 const EMPLOYERS_RATES = LOWERED_OR_WHOLE.flatMap((rate) => [rate + UNEMPLOYMENT, rate]);
 /** Of a pensioner's wage he pays half as much, and neither side for unemployment (5510 geç. md. 14). */
 export const PENSIONERS_OWN = 0.075;
-const PENSIONERS_RATES = [0.245, 0.2475];
+export const PENSIONERS_RATES = [0.245, 0.2475];
 /** More than an employer pays of any gross wage. */
 export const ABOVE_EMPLOYERS = 0.27;
 

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { wagesDoubt } from './wages-told.ts';
+
+const KEPT = '5.600,00;400,00;888,68;52,90;33.058,42';
+const HEADINGS = 'SGK İşçi;İşsizlik İşçi;Gelir Vergisi;Damga Vergisi;Net';
+const LIST = [`Ad Soyad;Brüt;${HEADINGS}`, `Ali Can;40.000,00;${KEPT}`, `Can Er;40.000,00;${KEPT}`];
+const IN_PARTS = [`Ad Soyad;Ücret;Mesai;${HEADINGS}`, `Ali Can;37.000,00;3.000,00;${KEPT}`];
+const SLIP = ['Adı Soyadı;Ali Can', 'Brüt Ücret;40.000,00', 'SGK İşçi;5.600,00', 'İşsizlik İşçi;400,00'];
+
+test.each([
+  ['the wages got lost', LIST, 17_400, 99_800, 97_400],
+  ['another list of the workers counts, too', [...LIST, 'Ali Can;33.058,42'], 113_058.42, 99_800, 97_400],
+  ['a share that stands below got lost', [...LIST, 'SGK payı;15.800,00'], 80_000, 99_800, 97_400],
+  ['overtime beside the wage got lost', IN_PARTS, 37_000, 52_900, 48_700],
+  ['a slip’s amounts count each', SLIP, 55_500, 49_900, 48_700],
+  ['the cost that stands there is another', [...LIST, 'Toplam Maliyet;97.400,00'], 80_000, 97_400, 97_400],
+])('a payroll’s own cells tell that %s', (_, lines, read, told, right) => {
+  const rows = ['Ekim 2026 Bordro', ...lines].map((line) => line.split(';'));
+  const amount = told.toLocaleString('tr', { minimumFractionDigits: 2 });
+  expect(wagesDoubt([rows], read * 100)).toEqual([expect.stringContaining(`${amount} ₺; okunan`)]);
+  expect(wagesDoubt([rows], right * 100)).toEqual([]);
+});
