@@ -406,6 +406,14 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     [],
   ],
   [
+    'on its last day what was noted some days later',
+    [VAT],
+    ['30.11.2026;KDV ÖDEMESİ;-19031,35'],
+    0,
+    [],
+    [['Ekim KDV', '2026-12-09', 18_240.35]],
+  ],
+  [
     'all debts of a day without a word of them',
     BOTH,
     ['18240,35', '791', '7000', '615,90', '939,70'].map((sum) => `${DAY};İNTERNET BANKACILIĞI ÖDEME;-${sum}`),

@@ -231,7 +231,20 @@ export function taxesMoved(
   const toAccountant = untold.filter((one) => one.isToAccountant && !proven?.has(one));
   moved = moved.filter((one) => one.isTold || proven?.has(one));
   const matched = movedByBank(db, { companyIds, from });
-  const told = new Set(recorded.flatMap(({ id }) => (matched.has(id) ? id : [])));
+  const told = new Map(
+    recorded.flatMap(({ id }) => {
+      const movement = matched.get(id);
+      return movement ? [[id, movement.date] as const] : [];
+    }),
+  );
+  const tell = ({ id }: CashflowItemRow, movements: readonly MovedPayment[]) =>
+    told.set(
+      id,
+      movements
+        .map(({ item }) => item.dueDate)
+        .sort()
+        .at(-1) ?? '',
+    );
   const take = (some: readonly MovedPayment[]) => {
     const ids = new Set(some.map(({ item }) => item.id));
     moved = moved.filter(({ item }) => !ids.has(item.id));
@@ -250,7 +263,7 @@ export function taxesMoved(
     const own = near(payment).find(({ item }) => item.amountMinor === payment.amountMinor);
     if (!own) continue;
     take([own]);
-    told.add(payment.id);
+    tell(payment, [own]);
   }
   const withSum = <One extends { amountMinor: number }>(some: readonly One[], sumMinor: number) =>
     fewestThatAddUp(
@@ -263,7 +276,7 @@ export function taxesMoved(
       payment.amountMinor,
     );
     take(parts);
-    if (parts.length) told.add(payment.id);
+    if (parts.length) tell(payment, parts);
   }
   for (const one of moved) {
     const parts = withSum(
@@ -272,7 +285,7 @@ export function taxesMoved(
     );
     if (!parts.length) continue;
     take([one]);
-    for (const { id } of parts) told.add(id);
+    for (const payment of parts) tell(payment, [one]);
   }
   for (const payment of recorded.filter(({ id }) => !told.has(id))) {
     const own = near(payment).find(({ item }) =>
@@ -280,7 +293,7 @@ export function taxesMoved(
     );
     if (!own) continue;
     take([own]);
-    told.add(payment.id);
+    tell(payment, [own]);
   }
   const payments: readonly Moved[] = moved;
   return {
@@ -292,8 +305,8 @@ export function taxesMoved(
       );
       return isFee || item.amountMinor % ROUND_MINOR.value === 0 ? [] : item;
     }),
-    /** The recorded payments whose movement is known. */
-    told: told as ReadonlySet<string>,
+    /** The recorded payments whose movement is known, each with its day. */
+    told: told as ReadonlyMap<string, string>,
     /** What premiums come to, no return tells: whatever the bank has paid for them is theirs. */
     premiums: payments.filter((one) => one.isPremium),
   };
@@ -302,6 +315,6 @@ export function taxesMoved(
 export const NOTHING_MOVED: ReturnType<typeof taxesMoved> = {
   payments: [],
   perhaps: [],
-  told: new Set(),
+  told: new Map(),
   premiums: [],
 };

@@ -17,7 +17,7 @@ import { explainPayments } from './open/explain.ts';
 import { OpenTaxes } from './open/open-taxes.ts';
 import type { taxPayments } from './payments/recorded-payments.ts';
 import { TaxPayments } from './payments/tax-payments.ts';
-import { namedByCode, toldOnce } from './payments/told-once.ts';
+import { namedByCode, onBanksDay, toldOnce } from './payments/told-once.ts';
 import { isOfPremium } from './questions.ts';
 import { annualDayOf, inAnnualTax } from './state/annual-tax.ts';
 import { stillTooMuch } from './state/credits.ts';
@@ -55,8 +55,9 @@ function paymentsOf(
   const movements = new Map(
     moved.payments.flatMap((one) => (one.item.companyId === companyId ? [[one.item.id, one]] : [])),
   );
-  const plans = ofCompany(recorded.plans, companyId);
-  const entered = ofCompany(recorded.byHand, companyId);
+  const [plans = [], entered = []] = [recorded.plans, recorded.byHand].map((items) =>
+    ofCompany(items, companyId).map((item) => onBanksDay(item, moved.told.get(item.id))),
+  );
   const hasNoted = [...plans, ...entered].some(({ id }) => !movements.has(id));
   let payments = new TaxPayments({
     returns,
@@ -85,11 +86,11 @@ function paymentsOf(
   let asked = askedBeside(payments);
   // Each reads all words anew.
   const hasCodes = [...movements.values()].some(({ byCode }) => byCode);
-  for (const enteredAnew of [
-    ...(hasCodes ? [() => namedByCode(payments, asked)] : []),
+  for (const readAnew of [
+    ...(hasCodes ? [() => ({ entered: namedByCode(payments, asked) })] : []),
     ...(movements.size && hasNoted ? [() => toldOnce(payments, asked, moved.told)] : []),
   ]) {
-    payments = payments.with(enteredAnew());
+    payments = payments.with(readAnew());
     asked = askedBeside(payments);
   }
   return { payments, asked };

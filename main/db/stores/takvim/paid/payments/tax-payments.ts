@@ -50,9 +50,13 @@ export class TaxPayments {
     return paymentsByHand(items, own, returns, (item, deadline) => this.hasSlip(item, deadline), together);
   }
 
-  /** The same with other amounts or titles. */
-  with(entered: readonly CashflowItemRow[]): TaxPayments {
-    return new TaxPayments({ ...this.#sources, entered });
+  get plans(): readonly CashflowItemRow[] {
+    return this.#sources.plans;
+  }
+
+  /** The same with other amounts, titles or days. */
+  with(changed: Partial<Pick<Sources, 'entered' | 'plans'>>): TaxPayments {
+    return new TaxPayments({ ...this.#sources, ...changed });
   }
 
   /** The same once it is known for which deadlines some of them are. */

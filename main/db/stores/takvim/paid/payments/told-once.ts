@@ -5,6 +5,10 @@ import type { AskedTaxes } from '../asked/asked-taxes.ts';
 import { sumOf } from '../sums.ts';
 import type { TaxPayments } from './tax-payments.ts';
 
+/** Whoever notes a payment later often leaves the day of his note: the bank's is the true one. */
+export const onBanksDay = (item: CashflowItemRow, day: string | undefined): CashflowItemRow =>
+  day && item.settledOn && day < item.settledOn ? { ...item, settledOn: day } : item;
+
 /** What a bank's code says holds where the movement isn't just what another return asks for. */
 export function namedByCode(payments: TaxPayments, asked: AskedTaxes): CashflowItemRow[] {
   const slips = new Map(payments.byHand.ofSlip.map(({ item, slips: its }) => [item.id, its]));
@@ -24,8 +28,9 @@ export function toldOnce(
   payments: TaxPayments,
   asked: AskedTaxes,
   /** The recorded payments whose movement is known. */
-  told: ReadonlySet<string>,
-): CashflowItemRow[] {
+  told: ReadonlyMap<string, string>,
+): Record<'entered' | 'plans', CashflowItemRow[]> {
+  const days = new Map<string, string>();
   const left = new Map(
     payments.entered.flatMap((item) => (payments.isMoved(item) ? [[item.id, item.amountMinor]] : [])),
   );
@@ -47,10 +52,16 @@ export function toldOnce(
       const againMinor = Math.min(minor, notedMinor);
       left.set(id, minor - againMinor);
       notedMinor -= againMinor;
+      const day = againMinor ? ofBank.find((item) => item.id === id)?.dueDate : undefined;
+      for (const item of day ? noted : [])
+        days.set(item.id, [days.get(item.id) ?? '', day ?? ''].sort()[1] ?? '');
     }
   }
-  return payments.entered.flatMap((item) => {
-    const amountMinor = left.get(item.id) ?? item.amountMinor;
-    return amountMinor || !item.amountMinor ? { ...item, amountMinor } : [];
-  });
+  return {
+    entered: payments.entered.flatMap((item) => {
+      const amountMinor = left.get(item.id) ?? item.amountMinor;
+      return amountMinor || !item.amountMinor ? { ...onBanksDay(item, days.get(item.id)), amountMinor } : [];
+    }),
+    plans: payments.plans.map((item) => onBanksDay(item, days.get(item.id))),
+  };
 }
