@@ -1,5 +1,6 @@
 import type { DutiesByMonth } from '#shared/analiz/defter/import/payroll/taxes-paid.ts';
 import { addMonths, monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
+import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { PAYROLL_CODES } from '#shared/parametre/payroll-codes.ts';
 import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
@@ -38,6 +39,10 @@ export function dutiesAround(db: Db, { startDate, endDate }: Days): DutiesByMont
               share(PAYROLL_CODES.treasuryGeneral),
               share(PAYROLL_CODES.treasuryManufacturing),
             ].map((relief) => employer - relief),
+            employeeShare:
+              share(PAYROLL_CODES.sgkEmployeeRate) + share(PAYROLL_CODES.unemploymentEmployeeRate),
+            dailySupportMinor: decimalToMinor(D(share('ASGARI_UCRET_DESTEGI_GUNLUK'))),
+            daysOfMonth: share(PAYROLL_CODES.fullMonthDays),
             returnMinor: decimalToMinor(ofReturn.value),
             vatReturnMinor: decimalToMinor(ofVat.value),
             areReturnsRaised: ofReturn.remark !== null,

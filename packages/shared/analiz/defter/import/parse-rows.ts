@@ -4,7 +4,7 @@ import { uncountedEntry } from '../uncounted.ts';
 import { movedPlace } from './accounts/own-cash.ts';
 import { chargedTwice } from './book/charged-twice.ts';
 import { leftOutOf } from './book/left-out.ts';
-import { taxedInvoices, taxesOfPayroll } from './book/told-already.ts';
+import { supportsOfPayroll, taxedInvoices, taxesOfPayroll } from './book/told-already.ts';
 import type { ImportedEntry, ImportedRows, ImportRules } from './imported-rows.ts';
 import { type CountedList, countedListOf } from './judged/counted-list.ts';
 import { paidMoreIn, withPaidMore } from './judged/paid-more.ts';
@@ -13,6 +13,7 @@ import { bookListOf } from './list/book-list.ts';
 import { askedLater } from './outcome/asked-later.ts';
 import { readAs } from './outcome/read-as.ts';
 import { familysWages, ofFamilysWages } from './payroll/family-wages.ts';
+import { ofSupportsEarned, supportsEarned } from './payroll/support-taken-off.ts';
 import { costsBesideWages, ofCostsBesideWages, vatsDutyNote } from './payroll/taxes-paid.ts';
 import { allRemarks } from './remarks/all-remarks.ts';
 import { partedRemarks } from './remarks/remark.ts';
@@ -56,6 +57,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   );
   const isCounted = new Set(ofFamily.map(({ rowNo }) => rowNo));
   const { nameWhose } = counted.names;
+  const supports = supportsOfPayroll(counted.told).filter(([entry]) => !leftOut.isTaken(entry));
   const taxes = taxesOfPayroll(counted.told).filter(([entry]) => !leftOut.isTaken(entry));
   return {
     ...said,
@@ -65,12 +67,13 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     assumptions: [
       ...said.assumptions,
       ...ofFamilysWages(ofFamily),
+      ...ofSupportsEarned(supports),
       ...ofCostsBesideWages(taxes.map(([, tax]) => tax)),
       ...(list.ofSameList?.size
         ? []
         : vatsDutyNote(sorted.uncounted, [...counted.entries, ...(list.listed ?? [])], list.duties ?? {})),
     ],
-    entries: [...taken, ...ofFamily, ...costsBesideWages(taxes)].map(nameWhose),
+    entries: [...taken, ...ofFamily, ...costsBesideWages(taxes), ...supportsEarned(supports)].map(nameWhose),
     skipped: [
       ...skipped,
       ...notTaken

@@ -131,6 +131,12 @@ export const taxesOfPayroll = ({ asBooked, ofLists }: ToldAlready): [ImportedEnt
     return tax?.isOfWages ? [[entry, tax]] : [];
   });
 
+export const supportsOfPayroll = ({ asBooked, ofLists }: ToldAlready): [ImportedEntry, number][] =>
+  asBooked.flatMap((entry) => {
+    const minor = ofLists.supports.get(entry);
+    return minor ? [[entry, minor]] : [];
+  });
+
 export const placedTaxes = (told: ToldAlready): ImportedRows['taxes'] =>
   taxesOfPayroll(told).map(([entry, tax]) => ({ place: placeOf(entry), ...tax }));
 

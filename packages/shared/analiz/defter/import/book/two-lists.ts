@@ -24,6 +24,7 @@ import {
 import { flatsIn, haveOnePayer, namesFlat } from '../owed/payer-of-dues.ts';
 import { isBesideMonthsWage } from '../payroll/leaving-pay.ts';
 import { isPaidToLeaver } from '../payroll/severance.ts';
+import { supportsIn } from '../payroll/support-taken-off.ts';
 import {
   besideWages,
   type DutiesByMonth,
@@ -987,6 +988,8 @@ export interface PaidByLists<Entry> {
   ownShares: Set<Entry>;
   /** The payments of taxes whose sums prove what they hold of a payroll's and beside them. */
   taxes: Map<Entry, TaxPaid>;
+  /** The state's support that was taken off the premiums among them. */
+  supports: Map<Entry, number>;
   /** What its user has kept beside another list's of one sum in earlier months, by their names. */
   kept: Set<Entry>;
 }
@@ -1015,8 +1018,9 @@ export function paidByLists<Entry extends ListedEntry>(
   const [alike, proven, kept] = [new Map<Entry, Entry>(), new Set<Entry>(), new Set<Entry>()];
   const [ofPayroll, ofNoPayroll] = [new Set<Entry>(), new Set<Entry>()];
   const ofWages = new Set<Entry>();
+  const supports = new Map<Entry, number>();
   const [ownShares, shares, taxes] = [new Set<Entry>(), new Map<Entry, number>(), new Map<Entry, TaxPaid>()];
-  const found = { alike, proven, ofPayroll, ofWages, ofNoPayroll, ownShares, shares, taxes, kept };
+  const found = { alike, proven, ofPayroll, ofWages, ofNoPayroll, ownShares, shares, taxes, supports, kept };
   if (!list || !book) return { rows: new Set(), stored: new Set(), ...found };
   const [ofList, ofBook] = [papersOf(list.papers), papersOf(book.papers)];
   const daysOf = new Map([...listDays(rows), ...listDays(inBook)]);
@@ -1036,6 +1040,7 @@ export function paidByLists<Entry extends ListedEntry>(
     for (const entry of paying.ownShares) ownShares.add(entry);
     const wages = new Set(paying.wages);
     for (const entry of wages) ofWages.add(entry);
+    for (const [entry, minor] of supportsIn([...wages], payroll, duties)) supports.set(entry, minor);
     for (const [month, paid] of Map.groupBy(wages, ({ entryDate }) => monthOf(entryDate))) {
       const costs = [addMonths(month, -1), month].map((one) =>
         sumOf(payroll.filter(({ entryDate }) => monthOf(entryDate) === one)),

@@ -8,6 +8,7 @@ import { formatMoneyMinor } from '../../../../text/display.ts';
 import { categoryOf } from '../again/typed-entries.ts';
 import type { ListedEntry } from '../book/two-lists.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
+import { SUPPORT } from './support-taken-off.ts';
 
 /** What the law asks for the wages of a month and for the returns that tell of them. */
 export interface DutyRules {
@@ -16,6 +17,10 @@ export interface DutyRules {
   leastWageMinor: number;
   /** What an employer pays of a gross wage beside it, the state's reliefs taken off or not. */
   employerShares: readonly number[];
+  employeeShare: number;
+  /** For each day of a worker the state pays so much of the premium; nothing where the year's own support isn't known. */
+  dailySupportMinor: number;
+  daysOfMonth: number;
   /** On the return of withheld taxes, and on that of VAT, which is handed in with it. */
   returnMinor: number;
   vatReturnMinor: number;
@@ -66,13 +71,13 @@ export const costsBesideWages = <Entry extends ImportedEntry>(
 
 /** Such a cost is no other list's money. */
 export const isBesideWages = ({ description }: { description: string }): boolean =>
-  description === RENTS_TAX || taxesNamedIn(description).has('damgavergisi');
+  [RENTS_TAX, SUPPORT].includes(description) || taxesNamedIn(description).has('damgavergisi');
 
 /** Tells that they count. */
 export const ofCostsBesideWages = (paid: readonly TaxPaid[]): string[] =>
   paid.some((tax) => besideWages(tax))
     ? [
-        `Almadığınız vergi ödemesinin içindeki ${namesBesideWages(paid)} hiçbir bordroda yok; gider yazılır (GVK md. 40).`,
+        `Almadığınız vergi ödemesinin içindeki ${namesBesideWages(paid)} hiçbir bordroda yok; gider yazılır (GVK md. 40 ve 68).`,
       ]
     : [];
 

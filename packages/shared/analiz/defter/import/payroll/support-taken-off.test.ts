@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { supportsIn } from './support-taken-off.ts';
+
+const rules = {
+  wageShare: 0.00759,
+  leastWageMinor: 33_030_00,
+  isWageRaised: false,
+  employerShares: [0.2375, 0.2175, 0.1875],
+  employeeShare: 0.15,
+  dailySupportMinor: 42_33,
+  daysOfMonth: 30,
+  returnMinor: 939_70,
+  vatReturnMinor: 791_00,
+  areReturnsRaised: false,
+};
+const cost = (entryDate: string, description: string, amountMinor: number) => ({
+  entryDate,
+  kind: 'gider' as const,
+  description,
+  amountMinor,
+  vatMinor: 0,
+  vatRate: '0',
+  documentNo: null,
+  counterparty: null,
+  documentType: 'diger' as const,
+  vatWithheldMinor: 0,
+  withholdingMinor: 0,
+});
+const whole = [33_030_00, 41_250_50, 52_000_00].map((wage) =>
+  cost('2026-10-31', 'Brüt ücret ve işveren payı', Math.round(wage * 1.2175)),
+);
+const parted = [
+  cost('2026-10-31', 'Maaş gideri', 126_280_50),
+  cost('2026-10-31', 'SGK işveren payı gideri', 27_466_01),
+];
+const alone = [cost('2026-10-31', 'Brüt ücret', 126_280_50)];
+
+// Due are 46.408,09.
+test.each([
+  ['90 days', whole, 42_598_39, 3809_70],
+  ['25 days of its only worker', parted, 45_349_84, 1058_25],
+  ['nothing', whole, 46_408_09, 0],
+  ['what wasn’t paid', whole, 23_204_05, 0],
+  ['what no gross wage tells', alone, 42_598_39, 0],
+])('the state’s support for %s was taken off a premium', (_, payroll, paidMinor, expected) => {
+  const paid = cost('2026-11-28', 'SGK PRİMİ', paidMinor);
+  const supports = new Map(supportsIn([paid], payroll, { '2026-10': rules }));
+  expect(supports.get(paid) ?? 0).toBe(expected);
+});
