@@ -6013,6 +6013,19 @@ test.each<[string, string[], number[]]>([
   expect(entries.flatMap((one) => (one.collected ? [] : one.amountMinor / 100))).toEqual(owed);
 });
 
+test.each([
+  ['Ödeme', 'Kira', 'KDV Ekim', ['Kira']],
+  ['Ödenen', 'Kira', 'KDV Ekim', ['Kira']],
+  ['Fatura', 'Kira', 'KDV Ekim', ['Kira']],
+  // How or whether it was paid, and numbers, tell nothing of it.
+  ['Ödeme', 'Nakit', 'Kredi Kartı', ['Gider', 'Gider']],
+  ['Ödeme', 'Ödendi', 'Bekliyor', ['Gider', 'Gider']],
+  ['Fatura', 'ABC 12', 'ABC 13', ['Gider', 'Gider']],
+])('below “%s” “%s” and “%s” tell what was paid for, or don’t', (heading, first, second, told) => {
+  const list = `Tarih;${heading};Tutar\n05.03.2025;${first};900\n06.03.2025;${second};300`;
+  expect(read(list, 'gider').entries.map(({ description }) => description)).toEqual(told);
+});
+
 test.each(['Ne için', 'Gider Kalemi'])('beside where the money went “%s” tells what for', (heading) => {
   const { said, skipped } = read(
     `Tarih;Nereye;${heading};Tutar\n05.03.2025;Enerjisa;Elektrik;1.200\n06.03.2025;Ziraat;Kredi anaparası;9.000`,

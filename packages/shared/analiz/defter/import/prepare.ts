@@ -67,6 +67,7 @@ import {
 } from './headings/headings.ts';
 import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './headings/layout.ts';
 import { withGapsFilled, withWordsEmptied } from './headings/missing-amounts.ts';
+import { withPurposesNamed } from './headings/purposes.ts';
 import { readAsProven } from './headings/read-as-proven.ts';
 import {
   withFeesNamed,
@@ -260,6 +261,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
   const isAlone = sheets.filter(({ rows }) => rows.some((row) => row.some(cellText))).length === 1;
   const ofSheet = { ...period, fileName: isAlone ? period.fileName : undefined };
   const asWritten: readonly Step[] = [
+    withPurposesNamed,
     withWordsEmptied,
     (sheet) => withGapsFilled(sheet, period.countsPaid === true),
     withFailuresUndone,

@@ -27,7 +27,7 @@ const SAYS_HOW =
   /\b(?:sekil|sekli|blok|yontem\w*|odeme|banka|hesap|durum\w*|plaka|il|ilce|sehir|birim|kullanici|sube|sofor\w*|surucu|kasiyer|vardiya)\b/;
 
 /** Beside a name other texts may be an address or an office. */
-const SAYS_WHAT =
+export const SAYS_WHAT =
   /^(?:(?:yapilan|verilen) )?(?:islem|hizmet|is|konu|detay|not|kalem|neden|sebep|gider|gelir|masraf|harcama|mal(?:in)?|malzeme|cins)(?:i|lar|ler)?(?: (?:adi|kalemi|cinsi|detayi))?$|^ne(?:ye| icin\w*| alindi)?$/;
 
 /** Without a column of descriptions a list's only other texts say what the money was for, or those whose heading does. */
