@@ -10,7 +10,7 @@ export const TURNOVER =
 /** Whatever was earned is in it. */
 export const ALL_EARNED = /^toplam gelir(?:ler)?$|^gelir(?:ler)? toplami$/;
 /** It may as well be what came in cash alone. */
-export const BARE = /^(?:satis|hasilat|alis|alim|gider|masraf|harcama)(?:lar|ler)?$/;
+export const BARE = /^(?:satis|hasilat|alis|alim|gider|masraf|harcama)(?:lar|ler)?(?: geliri)?$/;
 /** "Kartlı Satış", "Sigara Cirosu", "Salon geliri" */
 export const SOLD = /^(.+) (?:satis|ciro|hasilat|tahsilat|gelir)(?:i|su|lar|lari|leri)?(?: tutari?)?$/;
 /** What a patient or client owes for a row's work. */

@@ -26,6 +26,13 @@ test.each([
   ['Toplam Satış (KDV dahil);Kartlı Satış', PARTED, 27_280.5, 0, 1],
   ['Z No;Toplam Satış;Kartlı Satış', '301;11.000;3.200|302;8.800;2.900', 19_800, 0, 0],
   ['Toplam Satış;Kartlı Satış', '11.000;3.200', 11_000, 0, 0],
+  [
+    'Ciro;Yevmiye;Paket;Toplam Gider',
+    '8.794,27;106,40;132,30;238,70|6.008,55;287,57;50;337,57',
+    14_802.82,
+    576.27,
+    0,
+  ],
   ['Satış;Hizmet Geliri', PARTED, 37_480.5, 0, 0],
   ['Ciro;Kira Geliri', PARTED, 37_480.5, 0, 0],
   ['Satış Tutarı;Hizmet Bedeli;Restorana Ödenecek', '1.000;300;700|1.250;350;900', 2250, 650, 0],

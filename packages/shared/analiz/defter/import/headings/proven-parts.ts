@@ -187,6 +187,19 @@ function totalOfItsOwn({ texts, below, money }: Table): number | undefined {
   return areInTotal ? undefined : total;
 }
 
+/** "Paket" is a cost where it makes "Toplam Gider" with the others. */
+function partsOfCosts({ texts, below, money }: Table): readonly number[] {
+  const total = money.find((column) => COSTS_TOTAL.test(texts[column] ?? ''));
+  const isAll = (parts: readonly number[]) =>
+    parts.length > 1 && below.every((row) => sumOf(row, parts).eq(numberIn(row, total ?? -1)));
+  return total === undefined
+    ? []
+    : (onlyChoice(
+        money.filter((column) => column !== total),
+        isAll,
+      ) ?? []);
+}
+
 /** What a list proves that has no column of all that a day brought: of costs, or of fees with what was spent on them. */
 function proofWithoutTurnover(table: Table, tills: ReadonlyMap<number, Cell>): Proof | null {
   const { texts, money } = table;
@@ -255,7 +268,11 @@ export function proofOf(table: Table): Proof | null {
   );
   const isUnnamed = (column: number) =>
     !isCost(textOf(column)) && !RESULT.test(textOf(column)) && !isLetOff(column);
-  const open = others.filter((column) => isUnnamed(column) || (spent && !bearsCost(textOf(column))));
+  const spentTogether = partsOfCosts({ ...table, money: others });
+  const open = others.filter(
+    (column) =>
+      !spentTogether.includes(column) && (isUnnamed(column) || (spent && !bearsCost(textOf(column)))),
+  );
   const isUnexplained = !spent && money.some((column) => RESULT.test(textOf(column)) || isLetOff(column));
   // Beside "Satış" services bring money of their own.
   const areOther = BARE.test(textOf(whole)) && open.some((column) => /\bgelir/.test(textOf(column)));
