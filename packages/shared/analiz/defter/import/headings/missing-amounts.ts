@@ -106,12 +106,14 @@ export function withGapsFilled(sheet: SheetData, countsPaid: boolean): SheetData
       if (first < 0 || !restOf(first).isZero()) continue;
       const open = days.flatMap((_, at) => (restOf(at).isZero() ? [] : [at]));
       // Of a sale or a cost each row has one: only whole rows prove that they add up.
-      const proofs = days.filter((_, at) => !open.includes(at) && !gapsOf(at).length);
+      const proofs = [...days.keys()].filter((at) => !open.includes(at) && !gapsOf(at).length);
+      // A cost that is nothing on all of these days makes no sum with another.
+      const areAdded = parts.every((part) => proofs.some((at) => !amounts[at]?.get(part)?.isZero()));
       // A cost that isn't there is none; an invoice without its base or its VAT has them.
       const isFilled = (at: number) =>
         isMissing(at, whole) || (gapsOf(at).length === 1 && gapsOf(at).every((gap) => isTold(gap)));
-      if (!open.length || proofs.length < 2 || open.length >= proofs.length || !open.every(isFilled))
-        continue;
+      const isProven = areAdded && proofs.length > 1 && open.length < proofs.length;
+      if (!open.length || !isProven || !open.every(isFilled)) continue;
       const filled = Array.from(rows);
       for (const at of open) {
         const [gap = whole] = isMissing(at, whole) ? [whole] : gapsOf(at);

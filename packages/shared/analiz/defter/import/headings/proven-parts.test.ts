@@ -49,6 +49,15 @@ test.each([
     0,
   ],
   ['Hasılat;Gider;Tutar', '4.120,50;Süt;640|3.980,25;Kira;22.000|5.120;;', 13_220.75, 22_640, 0],
+  // On most days one of them is nothing.
+  [
+    'Ciro;Mazot;Yemek;Toplam Gider;Net',
+    '1500;120;0;120;1380|2300;0;450;450;1850|1720;90;0;90;1630|1980;300;0;300;1680',
+    7500,
+    960,
+    0,
+  ],
+  ['Yemek KDV %10 dahil;İçki KDV %20 dahil;Toplam', '1100;120;1220|2200;240;2440', 3300, 0, 0],
   ['Gelir;Mazot;Toplam Gider', '900;120;120|800;0;450', 1700, 120, 1],
   ['Nakit;Kart;Toplam', '100,50;200;300,50|300;50,25;350,25|400;20;420|500;60,75;', 1631.5, 0, 0],
 ])('what a day brought counts once: %s', (headings, rows, income, cost, questions) => {

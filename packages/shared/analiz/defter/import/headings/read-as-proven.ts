@@ -71,8 +71,10 @@ function tableOf(sheet: SheetData) {
 function provenIn({ headings, below }: ReturnType<typeof tableOf>): (Proof & Table) | null {
   const texts = headings.map(wordsOf);
   const fields = texts.map((text) => matchColumn(text, true));
+  // A rate in a heading parts the VAT from its amounts.
   const isTaxed = texts.some(
-    (text, column) => TAXES.includes(fields[column]) || /%|\bkdv(?! ?li\b)/.test(text),
+    (text, column) =>
+      TAXES.includes(fields[column]) || /%/.test(cellText(headings[column])) || /\bkdv(?! ?li\b)/.test(text),
   );
   if (!below.length || isTaxed) return null;
   const money = texts.flatMap((text, column) =>
