@@ -1962,6 +1962,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 gelir 12000', '01-31 gelir 20000', '01-31 gider 800'],
   ],
   [
+    'what was paid beside the sales',
+    'Tarih;Açıklama;Satış;Ödeme\n05.03.2025;Günlük satış;700;\n06.03.2025;Elektrik;;300',
+    null,
+    ['03-05 emtia_satis 700', '03-06 gider 300'],
+  ],
+  [
     'a day’s takings before the ways in which they were paid',
     'Tarih;Z Raporu;Nakit;Multinet;Alış\n05.03.2025;900;600;300;200',
     null,
@@ -3681,7 +3687,7 @@ test('rows whose total isn’t what was read of them ask first', () => {
 });
 
 test.each([
-  ['Ciro;Yemek;İçecek;Kira', '10.000;7.000;3.000;0', '12.000;8.000;4.000;900', 'Yemek'],
+  ['Ciro;Yemek;İçecek;Kira', '10.000;7.000;3.000;0', '12.000;8.000;4.000;900', null],
   ['Ciro;Paket Servis;Gider', '10.000;3.000;2.000', '12.000;4.000;1.500', 'Paket Servis'],
   ['Satış;Alınan Mal;Kalan', '10.000;4.000;6.000', '20.000;9.000;11.000', 'Alınan Mal'],
   ['Hasılat;Çay Şeker;Tüp;Eleman', '2.000;300;0;800', '2.200;0;900;800', null],
@@ -4032,12 +4038,6 @@ test.each([
     'Tarih;Fiş No;Açıklama;Tutar\n05.03.2025;1;Satış;500\n05.03.2025;2;İade;50',
     'emtia_satis',
     'iade ya da indirim',
-  ],
-  [
-    'a cost among what customers paid',
-    'Tarih;Açıklama;Satış;Ödeme\n05.03.2025;Günlük satış;700;\n06.03.2025;Elektrik;;300',
-    null,
-    'sayılan tutar sütunları var (toplam 300,00 ₺): Ödeme',
   ],
   [
     'what was given and taken',
@@ -6470,7 +6470,7 @@ test.each([
 
 test('costs that come to the turnover behind them are asked about as what was sold', () => {
   const { questions } = read(
-    'Tarih;Kırtasiye;Oyuncak;Ciro;Harcama\n05.01.2025;2500;300;2800;150\n06.01.2025;1800;400;2200;0',
+    'Tarih;Kırtasiye;Oyuncak;Ciro;İade;Harcama\n05.01.2025;2500;300;2800;5;150\n06.01.2025;1800;400;2200;0;0',
   );
   expect(questions.map(({ found }) => found)).toContain(
     'Gider sayılan sütunlar her satırda yanlarındaki gelire eşit (toplam 5.000,00 ₺): Kırtasiye, Oyuncak.',

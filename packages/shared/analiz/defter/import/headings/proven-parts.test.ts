@@ -138,3 +138,30 @@ test.each(['', '0,00'])('a patient’s second payment is income though his fee s
   const rows = `Ayşe;6.000;3.000;3.000|Hakan;45.000;15.000;30.000|Can;2.500;2.500;0|Ayşe;${fee};3.000;0`;
   expect(sumsOf('Hasta;Tedavi Tutarı;Ödenen;Kalan', rows, 'gelir', 'serbest_meslek')).toEqual([23_500, 0, 0]);
 });
+
+const BY_WAYS = '3.110,50;4.310,25;2.150|2.910;3.810,75;|4.010,25;5.110;3.500';
+const JOBS = 'Fren;3.300;1.400|Debriyaj;11.650,50;6.150,50|Bakım;2.730;980';
+const TOTALLED = '2.120,50;4.000;6.120,50;1.250|1.870,25;4.100;5.970,25;0|2.410;5.000;7.410;880,75';
+const SHARED = '6.000;2.400;3.600|5.450,50;2.180,20;3.270,30|7.200;2.880;4.320';
+const TIPPED = '14.250;2.137,50;320;12.432,50|13.180,50;1.977,08;210;11.413,42';
+const COLLECTED = '11.500;3.000;8.500;1.500|12.500,50;8.500,50;4.000;0|9.900;0;9.900;2.200';
+const SOLD = 'Kolye;450;382,50;59,90;322,60|Küpe;299,90;254,92;59,90;195,02';
+const LET = 'John;9.000;270;500;8.730|Ana;6.400,50;192,02;500;6.208,48';
+
+test.each([
+  ['Nakit;Kart;Giden', BY_WAYS, 23_261.75, 5650, 0],
+  ['Nakit;POS;Ödenen', BY_WAYS, 23_261.75, 5650, 0],
+  ['Gündüz;Gece;Yakıt', BY_WAYS, 23_261.75, 5650, 1],
+  ['Ahmet;Murat;Masraf', BY_WAYS, 23_261.75, 5650, 1],
+  ['Yapılan iş;Müşteriden alınan;Parça maliyeti', JOBS, 17_680.5, 8530.5, 0],
+  ['Yapılan iş;Alınan;Verilen', JOBS, 17_680.5, 8530.5, 0],
+  ['Nakit;Kart;Toplam;Mutfak', TOTALLED, 19_500.75, 2130.75, 1],
+  ['Sigara;İçecek;Toplam;Mal alımı', TOTALLED, 19_500.75, 2130.75, 0],
+  ['Kasa;Usta payı;Dükkana kalan', SHARED, 18_650.5, 7460.2, 0],
+  ['Brüt Kazanç;Komisyon;Bahşiş;Ödenen Tutar', TIPPED, 27_960.5, 4114.58, 0],
+  ['Tahsilat;Nakit;POS;Gider', COLLECTED, 33_900.5, 3700, 0],
+  ['Ürün;Satış fiyatı;Gelen para;Kargo;Kazanç', SOLD, 749.9, 232.28, 0],
+  ['Misafir;Tutar;Komisyon;Temizlik Ücreti;Ödenen', LET, 15_400.5, 462.02, 1],
+])('what each row adds up to tells the side of a column: %s', (headings, rows, income, cost, questions) => {
+  expect(sumsOf(headings, rows, 'gelir')).toEqual([income, cost, questions]);
+});

@@ -4,7 +4,7 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../../sheets/vat-rates.ts';
-import { withColumns } from '../kinds/kind-column.ts';
+import { READ_AS_COST, withColumns } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { nounOf } from '../kinds/vat-remarks.ts';
 import { OF_MONTH } from '../kinds/words.ts';
@@ -13,7 +13,8 @@ import type { BookImportColumn } from './columns.ts';
 import { ALL_SPENT, isSold, isToldPart, isUnnamed, TURNOVER } from './day-columns.ts';
 import { datedTable } from './equations.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout, isTillList, matchColumn } from './layout.ts';
-import { MAYBE_COST, MAYBE_WITHIN, type Proof, proofOf, sumOf, type Table, WITHIN } from './proven-parts.ts';
+import { MAYBE_WITHIN, type Proof, proofOf, sumOf, type Table, WITHIN } from './proven-parts.ts';
+import { solvedSides } from './solved-sides.ts';
 
 const TAXES: readonly (BookImportColumn | undefined)[] = ['vat', 'vatRate', 'vatWithheld', 'withholding'];
 const MONEY: readonly (BookImportColumn | undefined)[] = [undefined, 'amount', 'collected'];
@@ -28,6 +29,10 @@ function sidesIn({ rows }: SheetData): { earned: Decimal; spent: Decimal }[] {
   return rows.map((row) => ({ earned: numberIn(row, amount), spent: numberIn(row, expenseAmount) }));
 }
 
+/** What is added to a heading, as no user types it. */
+const isEnding = (name: Cell = null): boolean =>
+  typeof name === 'string' && name.startsWith(WITHIN) && name.trim() !== '';
+
 /** Without the amounts that bring nothing more: no reader adds them up, or finds them to be what others make. */
 function readAs(
   { rows, ...sheet }: SheetData,
@@ -41,7 +46,7 @@ function readAs(
       if (at < headerRow) return row;
       return Array.from(row, (cell, column) => {
         const name = names.get(column);
-        if (at === headerRow) return name === MAYBE_COST ? `${cellText(cell)}${name}` : (name ?? cell);
+        if (at === headerRow) return isEnding(name) ? `${cellText(cell)}${name}` : (name ?? cell);
         return isWithin(column) ? null : cell;
       });
     }),
@@ -67,8 +72,13 @@ function tableOf(sheet: SheetData) {
   return { headerRow, headings: Array.from(sheet.rows[headerRow] ?? []), below };
 }
 
-/** What a list's figures prove of it; null where they don't, or where its own columns tell more. */
-function provenIn({ headings, below }: ReturnType<typeof tableOf>): (Proof & Table) | null {
+type GivenTable = ReturnType<typeof tableOf>;
+
+/** A list's columns of money; null where some of them are taxes, which other readers know. */
+function moneyIn({
+  headings,
+  below,
+}: GivenTable): (Table & { fields: (BookImportColumn | undefined)[] }) | null {
   const texts = headings.map(wordsOf);
   const fields = texts.map((text) => matchColumn(text, true));
   // A rate in a heading parts the VAT from its amounts.
@@ -80,15 +90,20 @@ function provenIn({ headings, below }: ReturnType<typeof tableOf>): (Proof & Tab
   const money = texts.flatMap((text, column) =>
     text && MONEY.includes(fields[column]) && holdsAmounts(below, column) ? [column] : [],
   );
-  const table = { texts, below, money };
-  const proof = proofOf(table);
+  return { texts, below, money, fields };
+}
+
+/** What a list's figures prove of it; null where they don't, or where its own columns tell more. */
+function provenIn(given: GivenTable): (Proof & Table) | null {
+  const table = moneyIn(given);
+  const proof = table && proofOf(table);
+  if (!proof) return null;
+  const { texts, fields } = table;
   const isOfOthers =
     texts.some((text) => OTHERS.test(text)) ||
     fields.some((field) => field === 'amount' || field === 'counterparty') ||
     (fields.includes('documentNo') && !isTillList(texts));
-  return !proof || (isOfOthers && TURNOVER.test(texts[proof.whole ?? -1] ?? ''))
-    ? null
-    : { ...proof, ...table };
+  return isOfOthers && TURNOVER.test(texts[proof.whole ?? -1] ?? '') ? null : { ...proof, ...table };
 }
 
 type Sides = ReturnType<typeof sidesIn>;
@@ -123,6 +138,8 @@ export function readAsProven(sheet: SheetData, read: (sheet: SheetData) => Sheet
   if (headerRow < 0 || own.rows.length !== sheet.rows.length) return own;
   const summed = detectBookImportLayout(own.rows) ? own : withUnnamedSummed(own, table);
   if (summed !== own) return summed;
+  const solved = readAsSolved(sheet, own, table, read);
+  if (solved) return solved;
   const proof = provenIn(table);
   if (!proof) return own;
   const { names, whole = -1, costs, open, texts } = proof;
@@ -147,6 +164,51 @@ export function readAsProven(sheet: SheetData, read: (sheet: SheetData) => Sheet
       return comesTo(proof, below, ofOwn) && areSpentAlike(ofOwn, ofOther) ? own : other;
   }
   return own;
+}
+
+/** The list with each column on the side that its rows and headings tell; null where they don't tell it. */
+function readAsSolved(
+  sheet: SheetData,
+  own: SheetData,
+  given: GivenTable,
+  read: (sheet: SheetData) => SheetData,
+): SheetData | null {
+  const table = moneyIn(given);
+  const isOfOthers = table?.texts.some((text) => OTHERS.test(text)) || table?.fields.includes('kind');
+  const solved = table && !isOfOthers ? solvedSides(table) : null;
+  if (!solved) return null;
+  const counted = new Set(given.below);
+  const places = sheet.rows.flatMap((row, at) => (counted.has(row) ? [at] : []));
+  const sidesOf = (other: SheetData): Sides => {
+    const all = sidesIn(other);
+    return places.flatMap((at) => all[at] ?? []);
+  };
+  const { earned: sales, kept } = solved;
+  const keptOf = (row: Row) => (kept ? sumOf(row, sales).minus(sumOf(row, kept)) : ZERO);
+  const isSo = (sides: Sides): boolean =>
+    places.every((at, index) => {
+      const { earned, spent } = sides[index] ?? { earned: ZERO, spent: ZERO };
+      const row = sheet.rows[at] ?? [];
+      return (
+        isAll(earned, sumOf(row, solved.earned)) && isAll(spent, sumOf(row, solved.spent).plus(keptOf(row)))
+      );
+    });
+  const ofOwn = sidesOf(own);
+  if (isSo(ofOwn)) return solved.isProven && solved.earned.length > 1 ? own : null;
+  // Headings alone tell no more than its readers know of both sides.
+  const hasBoth = ofOwn.some(({ earned }) => !earned.isZero()) && ofOwn.some(({ spent }) => !spent.isZero());
+  if (hasBoth && !solved.isProven && !solved.isSaid) return null;
+  const named = readAs(sheet, given.headerRow, solved.names);
+  // The rows of its user tell what was kept.
+  const keptIn = new Map(named.rows.map((row, at) => [row, keptOf(sheet.rows[at] ?? []).toNumber()]));
+  const other = read(
+    kept
+      ? withColumns(named, given.headerRow, [
+          { heading: `Kesinti${READ_AS_COST}`, cellOf: (row) => keptIn.get(row) },
+        ])
+      : named,
+  );
+  return isSo(sidesOf(other)) ? other : null;
 }
 
 /** Adds up what only its user can name: "Gündüz" and "Gece" are all sold or all bought. */

@@ -87,6 +87,16 @@ export const SUMS = { received: 'Gelir\u00a0tutarı', spent: 'Gider\u00a0tutarı
 
 /** Ends the heading of a charge that only figures prove, as no user types it. */
 export const READ_AS_COST = '\u00a0gideri';
+/** Ends the heading of income that only figures prove. */
+export const READ_AS_INCOME = '\u00a0geliri';
+
+const READ_AS = /\u00a0+(?:gider|gelir)i\u00a0?$/;
+
+/** Whether figures have told a column's side, whatever else its heading says. */
+export const isReadAs = (heading: string): boolean => READ_AS.test(heading);
+
+/** A heading as its user has it. */
+export const asNamed = (heading: string): string => heading.replace(READ_AS, '');
 
 /** Whether what a row comes to by its kinds is what is read of it: it was added behind them. */
 export const isReadByKinds = (

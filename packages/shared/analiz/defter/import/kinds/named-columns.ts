@@ -9,7 +9,7 @@ import { EARNED, matchColumn, PRICE, sideOfVat } from '../headings/layout.ts';
 import { isCommissionEarned } from '../judged/unclear-entries.ts';
 import type { HeadedRows, ListOwner } from './headed-rows.ts';
 import { isFlat, RENT_PAID, rentOf, withoutHome } from './homes.ts';
-import type { KindColumn } from './kind-column.ts';
+import { isReadAs, type KindColumn } from './kind-column.ts';
 import { arePrices, DRIVEN, holdsMoney, isGivenAway } from './measures.ts';
 import {
   DUES_OF_PLACE,
@@ -126,7 +126,7 @@ function isOfOneKind(text: string, column: number, list: HeadedRows, owner: List
     !OF_MONTH.test(text) &&
     !isWayToPay(text.replace(/ tutari$/, ''), headings) &&
     !HOLDS_MEASURES.test(text) &&
-    !NO_KIND.test(withoutWhich(text, column, list)) &&
+    (isReadAs(cellText(titles[column])) || !NO_KIND.test(withoutWhich(text, column, list))) &&
     !uncountedBy(text) &&
     !isGivenAway(text, headings) &&
     !(owner.hasClients && FOR_OUTLAYS.test(text)) &&

@@ -10,6 +10,7 @@ import { lowersNoProfit } from '../../fines.ts';
 import { layoutOf } from '../headings/layout.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import {
+  asNamed,
   isAdded,
   isIncome,
   isPlain,
@@ -104,7 +105,8 @@ export function shares(whole: number, weights: readonly Decimal[]): number[] {
 /** A row that doesn't say what it is for is named by its column. */
 function describedBy({ description, kind }: ImportedEntry, heading: string | null): string {
   if (!heading) return description;
-  return description === BOOK_ENTRY_KIND_DEFS[kind].label ? heading : `${description} · ${heading}`;
+  const name = asNamed(heading);
+  return description === BOOK_ENTRY_KIND_DEFS[kind].label ? name : `${description} · ${name}`;
 }
 
 const amountOf = (parts: readonly Part[]) => parts.reduce((sum, { amount }) => sum.plus(amount), ZERO);

@@ -2,6 +2,7 @@
 import { namesTotal } from '../../../../../sheets/list-total.ts';
 import { cellText } from '../../../../../sheets/sheet.ts';
 import { MAYBE_COST, MAYBE_WITHIN } from '../../headings/proven-parts.ts';
+import { MAYBE_INCOME, MAYBE_SPENT } from '../../headings/solved-sides.ts';
 import type { BookList } from '../../list/book-list.ts';
 import { ask, type Remark } from '../remark.ts';
 import { sumIn } from '../told/column-sums.ts';
@@ -27,6 +28,16 @@ export function withinTurnoverRemarks(list: BookList): Remark[] {
       (heading) => heading.endsWith(MAYBE_COST),
       'Ücretten düşülen sütunlar gider sayıldı (toplam {toplam}): {sütunlar}.',
       'Ücretin ödenen kısmıysa başlığını “Ödenen” yapıp dosyayı yeniden seçin.',
+    ),
+    ...askAbout(
+      (heading) => heading.endsWith(MAYBE_INCOME),
+      'Gelir sayılan sütunların (toplam {toplam}) başlığı gelir olduğunu söylemiyor: {sütunlar}.',
+      'Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.',
+    ),
+    ...askAbout(
+      (heading) => heading.endsWith(MAYBE_SPENT),
+      'Gider sayılan sütunların (toplam {toplam}) başlığı gider olduğunu söylemiyor: {sütunlar}.',
+      'Gelirse başlığına “geliri” ekleyip, yanındaki gelirin bir bölümü, ortakların kendileri için aldığı ya da bankaya yatırılan paraysa sütunu silip dosyayı yeniden seçin.',
     ),
   ];
 }
