@@ -201,6 +201,18 @@ test.each<[string, string[][], told: number, asked?: string]>([
     0,
     'Aralık 2026 ekstresi yüklenmemiş',
   ],
+  [
+    'and that month’s in instalments',
+    [
+      [
+        TODAY,
+        ...PREMIUMS,
+        ...['20.01.2027', '19.02.2027'].map((day, at) => `${day};SGK TAKSİT ${at + 1}/4 11/2026;-7500`),
+      ],
+    ],
+    0,
+    'taksitle ödeniyor',
+  ],
 ])('premiums but for November’s that the bank shows %s', async (_, statements, told, asked) => {
   const core = await testCore({ now: '2026-11-10T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');
@@ -214,7 +226,9 @@ test.each<[string, string[][], told: number, asked?: string]>([
   );
   expect(alerts.filter(({ title }) => title.includes('ödenmemiş'))).toHaveLength(told);
   const missing = alerts.flatMap(({ title, body }) =>
-    title.endsWith('primi ödendi mi?') ? body?.match(/(?<=hesabının ).*yüklenmemiş/)?.[0] : [],
+    title.endsWith('primi ödendi mi?')
+      ? body?.match(/(?<=hesabının ).*yüklenmemiş|taksitle ödeniyor/)?.[0]
+      : [],
   );
   expect(missing).toEqual(asked ? [asked] : []);
 });

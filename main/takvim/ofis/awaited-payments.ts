@@ -38,11 +38,11 @@ function toldByAlerts(db: Db, companyIds: readonly string[], today: string): Rea
         one.creditMinor > 0 ||
         [one.perhaps, one.missing, one.unseen].some(({ length }) => length > 0),
     })),
-    ...missedPremiums(db, companies, today).map(({ company, deadline, later, isUnsure, isUnseen }) => ({
+    ...missedPremiums(db, companies, today).map(({ company, deadline, later, isUnsure, ...one }) => ({
       company,
       deadlines: [deadline, ...later],
       isAsked: isUnsure,
-      mayBePaid: isUnseen ?? false,
+      mayBePaid: Boolean(one.isUnseen || one.isDeferred),
     })),
   ];
   return new Map(

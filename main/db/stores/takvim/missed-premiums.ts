@@ -14,9 +14,10 @@ import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
+import { asDeferred } from './deferred-premiums.ts';
 import { type TaxPayment, type TaxRecords, taxRecords } from './filed-taxes.ts';
 import { loadedStatements } from './loaded-statements.ts';
-import { DAYS_BOOKED_LATER, PREMIUM_DUE_DAYS, premiumsSent } from './moved-taxes.ts';
+import { DAYS_BOOKED_LATER, PREMIUM_DUE_DAYS, premiumInstalments, premiumsSent } from './moved-taxes.ts';
 import { listOfisObligations } from './office.ts';
 import { hasSameStaff, type Told, toldByTaxes, WHOLE_SHARE } from './premium-months.ts';
 import { companiesByDeadlines, owesTax, type TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
@@ -43,6 +44,8 @@ export interface MissedPremium {
   isPart?: boolean;
   /** The statement that would show its payment was forgotten between others. */
   isUnseen?: boolean;
+  /** It seems to be deferred, and paid in instalments. */
+  isDeferred?: boolean;
 }
 
 interface Month {
@@ -354,7 +357,14 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
       return months.flatMap(({ deadline: { dueDate }, paidMinor }, at) => {
         if (!months[at - 1]?.paidMinor || dueDate < since || dueDate >= today) return [];
         const missed = paidMinor ? (partlyPaid(all, at) ?? []) : forgotten(all, at);
-        return [missed].flat().map((one) => {
+        const open = [missed].flat().flatMap((one) => {
+          const month = months.find(({ deadline }) => deadline === one.deadline);
+          const made = month?.made.map(({ item }) => item) ?? [];
+          const payments = [...made, ...premiumInstalments(db, companyId, from)];
+          const usualMinor = months[at - 1]?.paidMinor ?? 0;
+          return asDeferred(one, payments, { usualMinor, today }) ?? [];
+        });
+        return open.map((one) => {
           const { unseenInBank } = stateOf(companyId, one.deadline);
           if (!unseenInBank) return { company, ...one };
           const text = `${one.text}${unseenPaymentText(unseenInBank)}`;

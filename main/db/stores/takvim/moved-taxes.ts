@@ -182,6 +182,16 @@ export const premiumsSent = (db: Db, companyIds: readonly string[], from: string
         : [],
   );
 
+/** "SGK TAKSİT 1/4 10/2026", "SGK tecil" */
+export const isInstalmentOfPremium = ({ title }: CashflowItemRow): boolean =>
+  taxesNamedIn(title).has(PREMIUM) && (isDeferredTax(title) || /taksi[td]/.test(normalizeForSearch(title)));
+
+/** What accounts show as instalments of deferred premiums. */
+export const premiumInstalments = (db: Db, companyId: string, from: string): CashflowItemRow[] =>
+  sentForTaxes(db, { companyIds: [companyId], from: from.slice(0, 'yyyy'.length) }).flatMap(({ item }) =>
+    isInstalmentOfPremium(item) ? item : [],
+  );
+
 /** The tax office takes a tax, the stamp duty of the wages, that of the return and those of its statements as debts of their own. */
 const MOST_DEBTS = 5;
 

@@ -95,7 +95,7 @@ export interface UnpaidTax extends Unpaid {
 }
 
 /** Who pays the monthly instalments of a deferred tax no more has lost the deferral (6183 md. 48). */
-const DEFERRED_DAYS = 62;
+export const DEFERRED_DAYS = 62;
 
 /** What went to the tax office and is less than this share of a tax was for something else. */
 const LEAST_PART = 0.1;
