@@ -35,8 +35,9 @@ export function dutiesAround(db: Db, { startDate, endDate }: Days): DutiesByMont
             leastWageMinor: decimalToMinor(least.value),
             isWageRaised: least.remark !== null,
             employerShares: [
-              0,
+              // Most have no premiums overdue and are relieved.
               share(PAYROLL_CODES.treasuryGeneral),
+              0,
               share(PAYROLL_CODES.treasuryManufacturing),
             ].map((relief) => employer - relief),
             employeeShare:

@@ -24,7 +24,7 @@ import {
 import { flatsIn, haveOnePayer, namesFlat } from '../owed/payer-of-dues.ts';
 import { isBesideMonthsWage } from '../payroll/leaving-pay.ts';
 import { isPaidToLeaver } from '../payroll/severance.ts';
-import { supportsIn } from '../payroll/support-taken-off.ts';
+import { isPremiumBySum, supportsIn } from '../payroll/support-taken-off.ts';
 import {
   besideWages,
   type DutiesByMonth,
@@ -745,7 +745,9 @@ const isOwedLater = (entry: ListedEntry): boolean =>
 
 /** For which month's wages money was paid. */
 export const monthOfWages = (entry: ListedEntry): string =>
-  isOwedLater(entry) ? (monthPaidFor(entry) ?? addMonths(monthOf(entry.entryDate), -1)) : monthOfWage(entry);
+  // "Kasım" may be who is paid, "11/2026" isn't.
+  (isOwedLater(entry) || /\b20\d\d/.test(entry.description) ? monthPaidFor(entry) : null) ??
+  (isOwedLater(entry) ? addMonths(monthOf(entry.entryDate), -1) : monthOfWage(entry));
 
 /** Whether money pays for a month without a payroll, though that of another month seems to have it. */
 function isOfMissingPayroll(entry: ListedEntry, payroll: readonly ListedEntry[]): boolean {
@@ -814,6 +816,7 @@ function paidOfPayroll<Entry extends ListedEntry>(
   const wages = money.filter((entry) => {
     const tax = taxes.get(entry);
     if (tax) return tax.isOfWages;
+    if (categoryOf(entry) !== 'sgk' && isPremiumBySum(entry, payroll, duties)) return true;
     const month = monthOf(entry.entryDate);
     const text = textOf(entry);
     // Whose wage a list brings each month isn't paid there for the last one.

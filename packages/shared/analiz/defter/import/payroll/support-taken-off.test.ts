@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { supportsIn } from './support-taken-off.ts';
+import { isPremiumBySum, supportsIn } from './support-taken-off.ts';
 
 const rules = {
   wageShare: 0.00759,
@@ -46,4 +46,13 @@ test.each([
   const paid = cost('2026-11-28', 'SGK PRİMİ', paidMinor);
   const supports = new Map(supportsIn([paid], payroll, { '2026-10': rules }));
   expect(supports.get(paid) ?? 0).toBe(expected);
+});
+
+test.each([
+  ['PRİM 10/2026', 46_408_09, true],
+  ['PRİM 10/2026', 46_500_00, false],
+  ['BUZDOLABI', 46_408_09, false],
+])('“%s” of %i is the payroll’s premium: %s', (title, paidMinor, expected) => {
+  const paid = cost('2026-11-28', title, paidMinor);
+  expect(isPremiumBySum(paid, whole, { '2026-10': rules })).toBe(expected);
 });

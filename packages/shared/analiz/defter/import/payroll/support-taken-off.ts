@@ -25,17 +25,41 @@ function dueOf(payroll: readonly ListedEntry[], employer: number, employee: numb
   return (sumOf(whole) / (1 + employer)) * (employer + employee) + sumOf(wages) * employee + sumOf(shares);
 }
 
-/** How much of the support was taken off a premium: that of whole days, to the kuruş. */
-function takenOff(paidMinor: number, payroll: readonly ListedEntry[], rules: DutyRules): number {
+/** How much of the support was taken off a premium: that of whole days, to the kuruş. Null where the payment isn't what was due. */
+function takenOff(paidMinor: number, payroll: readonly ListedEntry[], rules: DutyRules): number | null {
   const { employerShares, employeeShare, dailySupportMinor, daysOfMonth } = rules;
-  for (const employer of dailySupportMinor ? employerShares : []) {
-    const less = (dueOf(payroll, employer, employeeShare) ?? 0) - paidMinor;
-    const days = Math.round(less / dailySupportMinor);
-    const isWhole = Math.abs(less - days * dailySupportMinor) <= payroll.length;
-    if (isWhole && days > 0 && days <= payroll.length * daysOfMonth) return days * dailySupportMinor;
+  for (const employer of employerShares) {
+    const due = dueOf(payroll, employer, employeeShare);
+    if (due === null) return null;
+    const days = dailySupportMinor ? Math.round((due - paidMinor) / dailySupportMinor) : 0;
+    const isWhole = Math.abs(due - paidMinor - days * dailySupportMinor) <= payroll.length;
+    if (isWhole && days >= 0 && days <= payroll.length * daysOfMonth) return days * dailySupportMinor;
   }
-  return 0;
+  return null;
 }
+
+/** The same of the payroll for which an entry may be the premium. */
+function takenOffBy(
+  entry: ListedEntry,
+  payroll: readonly ListedEntry[],
+  duties: DutiesByMonth,
+): number | null {
+  const month = monthPaidFor(entry) ?? addMonths(monthOf(entry.entryDate), -1);
+  const own = payroll.filter(({ entryDate }) => monthOf(entryDate) === month);
+  const rules = duties[month];
+  return rules && own.length ? takenOff(entry.amountMinor, own, rules) : null;
+}
+
+/** Whether a payment of some premium is that of a payroll, though its text doesn't say whose: "PRİM 10/2026". */
+export const isPremiumBySum = (
+  entry: ListedEntry,
+  payroll: readonly ListedEntry[],
+  duties: DutiesByMonth,
+): boolean =>
+  entry.kind === 'gider' &&
+  !entry.vatMinor &&
+  /\b(?:prim|sigorta)/.test(normalizeImportText(entry.description)) &&
+  takenOffBy(entry, payroll, duties) !== null;
 
 /** The support that payments of a payroll's premiums prove. */
 export const supportsIn = <Entry extends ListedEntry>(
@@ -44,11 +68,8 @@ export const supportsIn = <Entry extends ListedEntry>(
   duties: DutiesByMonth,
 ): [Entry, number][] =>
   paid.flatMap((entry) => {
-    if (categoryOf(entry) !== 'sgk') return [];
-    const month = monthPaidFor(entry) ?? addMonths(monthOf(entry.entryDate), -1);
-    const own = payroll.filter(({ entryDate }) => monthOf(entryDate) === month);
-    const rules = duties[month];
-    const minor = rules && own.length ? takenOff(entry.amountMinor, own, rules) : 0;
+    const isPremium = categoryOf(entry) === 'sgk' || isPremiumBySum(entry, payroll, duties);
+    const minor = isPremium ? takenOffBy(entry, payroll, duties) : null;
     return minor ? [[entry, minor]] : [];
   });
 

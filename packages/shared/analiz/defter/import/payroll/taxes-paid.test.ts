@@ -5,7 +5,7 @@ const rules: DutyRules = {
   wageShare: 0.00759,
   leastWageMinor: 33_030_00,
   isWageRaised: false,
-  employerShares: [0.2375, 0.2175, 0.1875],
+  employerShares: [0.2175, 0.2375, 0.1875],
   employeeShare: 0.15,
   dailySupportMinor: 42_33,
   daysOfMonth: 30,
@@ -62,4 +62,10 @@ test.each<[string, number, string, Partial<DutyRules>?, typeof gross?]>([
   expect(paid ? [paid.isOfWages ? 'wages' : 'else', paid.dutyMinor, paid.rentTaxMinor].join(' ') : '').toBe(
     expected,
   );
+});
+
+test('while a return’s duty isn’t known another tax is no payment of a payroll that is paid already', () => {
+  const payments = [cost('2026-11-17', 'GİB TAHSİLAT', 8_721_46), cost('2026-11-26', 'MUHTASAR', 7_591_46)];
+  const paid = taxesPaidOf(payments, gross, [], { '2026-10': { ...rules, areReturnsRaised: true } });
+  expect(Array.from(paid.keys(), ({ description }) => description)).toEqual(['MUHTASAR']);
 });

@@ -38,6 +38,8 @@ export interface TaxPaid {
   /** What it has of duties on returns, and of the tax of rents that the book has net: costs that nothing else tells. */
   dutyMinor: number;
   rentTaxMinor: number;
+  /** The duty isn't known yet: it is what the payment has left. */
+  isRest?: boolean;
 }
 
 /** What the payments hold beside the wages' taxes. */
@@ -207,12 +209,22 @@ function heldIn(
     const found = [...parts, ...(duty.most ? [{ ...duty, rentTaxMinor: 0 }] : [])].flatMap(
       ({ least, most, rentTaxMinor }): TaxPaid[] => {
         const isOfWages = most > rentTaxMinor;
-        const rest = Math.round((minor - (least + most) / 2) / TEN) * TEN;
+        const left = minor - (least + most) / 2;
+        const rest = Math.round(left / TEN) * TEN;
+        const isCut = Math.abs(left - rest) <= (most - least) / 2;
         // A small duty beside one that isn't known yet comes to any sum.
         const mayHaveDuty = most !== duty.most || !rules.areReturnsRaised;
         return [NOTHING, ...(mayHaveDuty ? dutiesOf(rules) : [])]
-          .filter((on) => isWithin(minor, { least: least + on.least, most: most + on.most }))
-          .map((on) => ({ isOfWages, dutyMinor: on.most > on.least ? rest : on.least, rentTaxMinor }));
+          .filter(
+            (on) =>
+              isWithin(minor, { least: least + on.least, most: most + on.most }) &&
+              (on.most === on.least || isCut),
+          )
+          .map((on) =>
+            on.most > on.least
+              ? { isOfWages, dutyMinor: rest, rentTaxMinor, isRest: true }
+              : { isOfWages, dutyMinor: on.least, rentTaxMinor },
+          );
       },
     );
     const [least] = found.toSorted((a, b) => besideWages(a) - besideWages(b));
@@ -272,10 +284,12 @@ export function taxesPaidOf<Entry extends ListedEntry>(
     return dutyAlone(entry, ofMonthBefore, false) ?? held ?? dutyAlone(entry, ofMonthBefore, true);
   };
   const paying = payroll.length ? money.filter(mayPayWithheld) : [];
-  return new Map(
-    paying.flatMap((entry) => {
-      const paid = paidBy(entry);
-      return paid ? [[entry, paid] as const] : [];
-    }),
-  );
+  const found = paying.flatMap((entry) => {
+    const paid = paidBy(entry);
+    return paid ? [[entry, paid] as const] : [];
+  });
+  const ofMonth = ({ entryDate }: Entry) =>
+    found.filter(([other, { isOfWages }]) => isOfWages && monthOf(other.entryDate) === monthOf(entryDate));
+  // A month's taxes are paid once: beside another payment of them a rest proves nothing.
+  return new Map(found.filter(([entry, { isRest }]) => !isRest || ofMonth(entry).length === 1));
 }
