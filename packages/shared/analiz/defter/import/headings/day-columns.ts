@@ -1,6 +1,7 @@
 // What the headings of a day's takings and costs say of their columns.
 import { SALES_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
+import { uncountedBy } from '../../uncounted.ts';
 import { HOLDS_MEASURES, NO_KIND, OPENING, PAID_BY, PAID_OR_SOLD, RESULT, RETURNED } from '../kinds/words.ts';
 import { CATEGORY_SYNONYMS, COST_NAMED, kindNamed, synonymLookup } from './cells.ts';
 
@@ -53,10 +54,16 @@ export const bearsCost = (text: string): boolean =>
   isCost(text) &&
   (COST_NAMED.test(text) || WENT_OUT.test(text) || synonymLookup(CATEGORY_SYNONYMS, text) !== null);
 
+/** It went the other way than what stands beside it: "Kargo", "Giden" */
+const OTHER_WAY = /\b(?:gelen|giden|giren|cikan|yatan|cekilen|kargo|nakliye|komisyon|kesinti)\b/;
+
 /** "Gündüz" and "Gece" are what its user sold or bought: whichever he chooses. */
 export const isUnnamed = (text: string): boolean =>
   isSold(text) ||
-  ![RESULT, RETURNED, OPENING, OPENS, HOLDS_MEASURES, NO_KIND].some((other) => other.test(text));
+  (![RESULT, RETURNED, OPENING, OPENS, HOLDS_MEASURES, NO_KIND, OTHER_WAY].some((other) =>
+    other.test(text),
+  ) &&
+    uncountedBy(text) === null);
 
 /** Whether a heading alone tells that its amounts are in the whole. */
 export const isToldPart = (whole: string, part: string): boolean => {

@@ -114,6 +114,9 @@ test.each([
     13_270,
     915,
   ],
+  ['Müşteri;Satış;Ödenen', 'Ali;1500;500|Can;2300;900', 'emtia_satis', 3800, 0],
+  ['Satış;Ödenen', '1500;500|2300;2300', 'emtia_satis', 3800, 0],
+  ['Gider;Nakit', '1500;500|2300;2300', 'gider', 0, 3800],
   ['Gelen Havale;Giden Havale', '3.630,28;300|4.258,38;431', 'gelir', 7888.66, 731],
   ['Gündüz;Akşam', '1.285,45;260|818,15;4.236,86', 'emtia_satis', 6600.46, 0],
 ] as const)('each amount counts on its side: %s', (headings, rows, kind, income, cost) => {

@@ -198,6 +198,10 @@ function readAsSolved(
   // Headings alone tell no more than its readers know of both sides.
   const hasBoth = ofOwn.some(({ earned }) => !earned.isZero()) && ofOwn.some(({ spent }) => !spent.isZero());
   if (hasBoth && !solved.isProven && !solved.isSaid) return null;
+  // What a customer has paid of his sale is no cost.
+  const isOfCustomers = table?.fields.some((field) => field === 'counterparty' || field === 'documentNo');
+  if (isOfCustomers && !solved.isProven && table?.texts.some((text) => /^oden(?:en|di)$/.test(text)))
+    return null;
   const named = readAs(sheet, given.headerRow, solved.names);
   // The rows of its user tell what was kept.
   const keptIn = new Map(named.rows.map((row, at) => [row, keptOf(sheet.rows[at] ?? []).toNumber()]));

@@ -1,5 +1,5 @@
 // On which side each column of a handwritten day stands: what its rows add up to decides, and headings only what no sum does.
-import type { Cell } from '../../../../sheets/sheet.ts';
+import type { Cell, Row } from '../../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../../entries.ts';
 import { READ_AS_COST, READ_AS_INCOME } from '../kinds/kind-column.ts';
 import {
@@ -198,6 +198,12 @@ function solvedBySums(table: Table, relations: readonly Relation[]): Sides | nul
     : null;
 }
 
+/** Whether columns never hold more than others, and all of it in some row: they tell what was paid of these, or how. */
+function arePaidOf({ below }: Table, paid: readonly number[], owed: readonly number[]): boolean {
+  const isAll = (row: Row) => sumOf(row, paid).eq(sumOf(row, owed)) && !sumOf(row, owed).isZero();
+  return paid.length > 0 && below.every((row) => sumOf(row, paid).lte(sumOf(row, owed))) && below.some(isAll);
+}
+
 /** The sides that headings tell: whoever has a column for his costs writes none into the others. */
 function solvedByHeadings({ texts, money, below }: Table): Sides | null {
   const textOf = (column: number) => texts[column] ?? '';
@@ -221,7 +227,11 @@ function solvedByHeadings({ texts, money, below }: Table): Sides | null {
       );
       return !at || before.plus(came).minus(sumOf(row, spent)).eq(numberIn(row, column));
     });
+  const paid = spent.filter((column) => PAID.test(textOf(column)));
+  const ways = earned.filter((column) => PAID_BY.test(textOf(column)));
   const isUnclear =
+    arePaidOf({ texts, money, below }, paid, earned) ||
+    (ways.length === earned.length && arePaidOf({ texts, money, below }, ways, spent)) ||
     earned.some((column) => (isRest(textOf(column)) && !isTaken(column)) || isBalance(column)) ||
     money.some(
       (column) => FEE.test(textOf(column)) && !CAME.test(textOf(column)) && !SOLD_AT.test(textOf(column)),
