@@ -107,11 +107,11 @@ import {
 import { withCreditBook } from './owed/credit-book.ts';
 import { withDuesOwed } from './owed/dues-owed.ts';
 import { withDuesCollected, withDuesPaid } from './owed/dues-paid.ts';
+import { withMonthsBelow } from './payroll/months-below.ts';
 import { readInMonthOfWages } from './payroll/paid-later.ts';
 import { withPayrollNamed } from './payroll/payroll.ts';
 import { isPayroll } from './payroll/payroll-list.ts';
 import { withAllWagesNamed } from './payroll/payroll-summary.ts';
-import { withFootRead } from './payroll/shares-below.ts';
 import { withSlipsTurned } from './payroll/slips.ts';
 import { withTablesAligned } from './sheets/own-tables.ts';
 import { withCostsNamed, withPairedSides, withPairsStacked } from './sheets/paired-sides.ts';
@@ -235,7 +235,7 @@ function asWithoutTotal(sheet: SheetData, steps: readonly Step[]): SheetData {
 
 /** A list's sheets with the columns that a book needs and the list tells otherwise. */
 export function prepareBookSheets(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
-  const sheets = withSlipsTurned(given).map(withFootRead);
+  const sheets = withSlipsTurned(given).map((sheet) => withMonthsBelow(sheet, period.fileName));
   const prepared = sheetsTogether(sheets, period);
   const isDated = ({ rows }: SheetData) => detectBookImportLayout(rows)?.mapping.date !== undefined;
   // Where no sheet has a day, the file's month is that of all of them.

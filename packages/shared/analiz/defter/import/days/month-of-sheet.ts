@@ -85,7 +85,8 @@ const PART_OF_MONTH = new RegExp(`^(?:yili?|ayi?) (20\\d\\d|${MONTHS})$`);
 /** "1" and "2" may as well be two flats. */
 const NO_NUMBER = /\p{L}|20\d\d/u;
 
-function monthNamed({ name, rows }: SheetData, headerRow: number): string | null {
+/** The month that a sheet's name, or the titles above its headings, give to all of it. */
+export function monthNamed({ name, rows }: SheetData, headerRow: number): string | null {
   if (isOfMonth({ name }) && NO_NUMBER.test(name)) return name;
   const titles = rows
     .slice(0, headerRow)

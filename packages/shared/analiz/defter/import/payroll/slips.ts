@@ -2,6 +2,7 @@
 import { JOINED_SHEETS } from '../../../../sheets/best-sheet.ts';
 import { readNumber } from '../../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { monthNamed } from '../days/month-of-sheet.ts';
 import { GROSS_WAGE, NET_WAGE, spelt } from './words.ts';
 
 const WHOSE = /^(?:(?:personel\w*|calisan\w*|isci\w*) )?(?:adi? soyadi?|ad soyad|isim|ismi)$/;
@@ -13,12 +14,13 @@ interface Slip {
   /** What stands above the first amount beside the name: the month, mostly. */
   titles: readonly Row[];
   amounts: ReadonlyMap<string, Cell>;
+  month: string | null;
 }
 
 const isNumber = (cell: Cell): boolean => readNumber(cell).value !== null;
 
 /** The amounts below each worker's name; none unless all of them have a wage. */
-function slipsOn({ rows }: SheetData): readonly Slip[] {
+function slipsOn({ name, rows }: SheetData): readonly Slip[] {
   const slips: { name: string; titles: Row[]; amounts: Map<string, Cell> }[] = [];
   let titles: Row[] = [];
   for (const row of rows) {
@@ -44,16 +46,25 @@ function slipsOn({ rows }: SheetData): readonly Slip[] {
     const texts = [...amounts.keys()].map(spelt);
     return [GROSS_WAGE, NET_WAGE].every((one) => texts.some((text) => one.test(text)));
   };
-  return slips.every(hasWage) ? slips : [];
+  const monthOf = (titles: readonly Row[]) => monthNamed({ name, rows: titles }, titles.length);
+  const read = slips.map((slip) => ({ ...slip, month: monthOf(slip.titles) }));
+  return read.every(hasWage) ? read : [];
 }
 
 function payrollOf(slips: readonly Slip[]): Row[] {
   const headings = [...new Set(slips.flatMap(({ amounts }) => [...amounts.keys()]))];
+  const months = slips.map((_, at) => slips.slice(0, at + 1).findLast(({ month }) => month)?.month);
+  const isOfMonths = new Set(months).size > 1;
+  const ofMonth = (cell: Cell = null) => (isOfMonths ? [cell] : []);
   return [
-    ...(slips[0]?.titles ?? []),
+    ...(isOfMonths ? [] : (slips[0]?.titles ?? [])),
     [TITLE],
-    [NAME, ...headings],
-    ...slips.map(({ name, amounts }) => [name, ...headings.map((heading) => amounts.get(heading) ?? null)]),
+    [NAME, ...ofMonth('Ay'), ...headings],
+    ...slips.map(({ name, amounts }, at) => [
+      name,
+      ...ofMonth(months[at]),
+      ...headings.map((heading) => amounts.get(heading) ?? null),
+    ]),
   ];
 }
 
