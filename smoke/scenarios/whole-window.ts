@@ -70,6 +70,9 @@ export async function capturePano(scene: Scene): Promise<void> {
   const { window, dataDir } = scene.stage;
   await new User(window).opens('/');
   await settle(window);
+  // The program's first backup may still be under way.
+  const backupCard = `document.querySelector('section[aria-label="Yedek"]')`;
+  await waitUntil(window, `${backupCard}?.dataset.state !== 'bekliyor'`);
   const { heading, text } = await probePage(window);
   const seen = await window.run<{ usageBars: number; waiting: string[]; filledCards: number }>(`(() => {
     const inState = (state) => [...document.querySelectorAll('section[data-state="' + state + '"]')];
