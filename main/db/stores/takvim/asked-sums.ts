@@ -110,8 +110,27 @@ const lateSums = ({ minor, duties }: AskedSlip, { dueDate, day, surcharges }: Pa
         ),
       );
 
+/** With the surcharge until its day, and about the stamp duty that is expected of a year. */
+const isNearLate = (
+  { minor, duties, areExpected }: AskedSlip,
+  amountMinor: number,
+  { dueDate, day, surcharges }: PaidOn,
+): boolean =>
+  areExpected === true &&
+  minor > 0 &&
+  day > dueDate &&
+  duties.some((dutyMinor) => {
+    const slipMinor = minor + Math.ceil(dutyMinor * (1 + EXPECTED_DUTY_SPREAD));
+    const leastMinor = minor + Math.floor(dutyMinor * (1 - EXPECTED_DUTY_SPREAD));
+    return (
+      leastMinor + surcharges.owed(dueDate, minor, day) <= amountMinor &&
+      amountMinor <= slipMinor + surcharges.owed(dueDate, slipMinor, day)
+    );
+  });
+
 export const isPaidLate = (slip: AskedSlip, amountMinor: number, on: PaidOn): boolean =>
-  amountMinor >= slip.minor && lateSums(slip, on).some((sum) => Math.abs(sum - amountMinor) <= 1);
+  (amountMinor >= slip.minor && lateSums(slip, on).some((sum) => Math.abs(sum - amountMinor) <= 1)) ||
+  isNearLate(slip, amountMinor, on);
 
 /** Of a vehicle's tax, which is in whole liras, any sum is near that of some late tax: only the next few liras tell. */
 export const isRoundedUpLate = (slip: AskedSlip, amountMinor: number, on: PaidOn): boolean =>
@@ -226,6 +245,7 @@ export function askedSums(
           askedMinor > 0
             ? {
                 companyId,
+                kind: otherTax ? null : kind,
                 month: filedAt?.slice(0, 7),
                 after,
                 last,
@@ -246,6 +266,7 @@ export function askedSums(
       return accrualMinor
         ? {
             companyId,
+            kind: null,
             month,
             after,
             last: after,
@@ -258,23 +279,30 @@ export function askedSums(
         : [];
     }),
   ];
+  // Who forgot a month pays it with the next one of the same tax.
+  const byMonth = new Map<string, (typeof asked)[number]>(
+    asked.flatMap((one) => (one.kind ? [[`${one.companyId} ${one.kind} ${one.after}`, one] as const] : [])),
+  );
+  const withNext = asked.flatMap((one) => {
+    const next = byMonth.get(`${one.companyId} ${one.kind} ${addMonths(one.last, 1)}`);
+    return next ? [[one, next]] : [];
+  });
+  const filedTogether = Map.groupBy(asked, ({ companyId, month }) => `${companyId} ${month}`).values();
   const selections = Map.groupBy(
-    [...Map.groupBy(asked, ({ companyId, month }) => `${companyId} ${month}`).values()].flatMap(
-      (together) => {
-        const bySum = selectionsBySum(together.map((one) => ({ ...one, amountMinor: BigInt(one.minor) })));
-        // A year's income tax is paid in two halves.
-        const halves = together.flatMap((one) =>
-          [Math.ceil(one.minor / 2), Math.floor(one.minor / 2)].map((minor) => ({ minor, slips: [one] })),
-        );
-        return [...Array.from(bySum, ([sum, slips]) => ({ minor: Number(sum), slips })), ...halves].flatMap(
-          ({ minor, slips }) => {
-            const [first] = slips;
-            const mostMinor = slips.reduce((sum, { duties }) => sum + Math.max(0, ...duties), minor);
-            return first ? { companyId: first.companyId, minor, mostMinor, slips } : [];
-          },
-        );
-      },
-    ),
+    [...filedTogether, ...withNext].flatMap((together) => {
+      const bySum = selectionsBySum(together.map((one) => ({ ...one, amountMinor: BigInt(one.minor) })));
+      // A year's income tax is paid in two halves.
+      const halves = together.flatMap((one) =>
+        [Math.ceil(one.minor / 2), Math.floor(one.minor / 2)].map((minor) => ({ minor, slips: [one] })),
+      );
+      return [...Array.from(bySum, ([sum, slips]) => ({ minor: Number(sum), slips })), ...halves].flatMap(
+        ({ minor, slips }) => {
+          const [first] = slips;
+          const mostMinor = slips.reduce((sum, { duties }) => sum + Math.max(0, ...duties), minor);
+          return first ? { companyId: first.companyId, minor, mostMinor, slips } : [];
+        },
+      );
+    }),
     ({ companyId }) => companyId,
   );
   const surcharges = surchargesOn(db);

@@ -129,7 +129,8 @@ export class OpenTaxes {
   leftOn(deadline: TaxDeadlineRow): AskedSlip | null {
     const askedMinor = this.asked.toPayOf(deadline);
     const minor = askedMinor ? askedMinor - this.paidBy(deadline, this.madeFor(deadline)) : 0;
-    return minor > 0 ? { minor, duties: this.asked.dutiesFor(deadline) } : null;
+    const areExpected = minor === askedMinor && this.asked.law.areExpectedOn(deadline.dueDate);
+    return minor > 0 ? { minor, duties: this.asked.dutiesFor(deadline), areExpected } : null;
   }
 
   /** The same alone and with the stamp duties. */

@@ -26,8 +26,13 @@ function paidLate(open: OpenTaxes, item: CashflowItemRow): LatePayment | undefin
       const left = open.payments.returns.filingOf(deadline) ? open.leftOn(deadline) : null;
       if (!left) return [];
       const { dueDate } = deadline;
+      const areExpected = left.areExpected && !open.areDutiesProven(day);
       const isPaidAfter = (partMinor: number) =>
-        isPaidLate({ ...left, minor: left.minor - partMinor }, amountMinor, { dueDate, day, surcharges });
+        isPaidLate({ ...left, areExpected, minor: left.minor - partMinor }, amountMinor, {
+          dueDate,
+          day,
+          surcharges,
+        });
       if (isPaidAfter(0)) return { deadline, payments: [item] };
       const part = parts.find((one) => one.slips.includes(deadline) && isPaidAfter(one.item.amountMinor));
       return part ? { deadline, payments: [part.item, item] } : [];
