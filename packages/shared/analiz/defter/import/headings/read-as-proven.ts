@@ -8,6 +8,7 @@ import { READ_AS_COST, withColumns } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { nounOf } from '../kinds/vat-remarks.ts';
 import { OF_MONTH } from '../kinds/words.ts';
+import { payrollIn } from '../payroll/payroll-list.ts';
 import { numberIn } from './cells.ts';
 import type { BookImportColumn } from './columns.ts';
 import { ALL_SPENT, isSold, isToldPart, isUnnamed, TURNOVER } from './day-columns.ts';
@@ -174,9 +175,16 @@ function readAsSolved(
   read: (sheet: SheetData) => SheetData,
 ): SheetData | null {
   const table = moneyIn(given);
-  const isOfOthers = table?.texts.some((text) => OTHERS.test(text)) || table?.fields.includes('kind');
+  const isOfOthers =
+    table?.texts.some((text) => OTHERS.test(text)) ||
+    table?.fields.includes('kind') ||
+    // "Brüt", "Kesintiler" and "Net" of each worker
+    payrollIn(sheet.rows) !== null;
   const solved = table && !isOfOthers ? solvedSides(table) : null;
-  if (!solved) return null;
+  // All that a worker got isn't what a day brought.
+  const isOfPerson = table?.fields.includes('counterparty');
+  const isTotal = (column: number) => /^(?:genel )?toplam$/.test(table?.texts[column] ?? '');
+  if (!solved || (isOfPerson && solved.earned.some(isTotal))) return null;
   const counted = new Set(given.below);
   const places = sheet.rows.flatMap((row, at) => (counted.has(row) ? [at] : []));
   const sidesOf = (other: SheetData): Sides => {
