@@ -4,6 +4,7 @@ import { decimalToMinor } from '../../../../money/minor.ts';
 import { readNumber } from '../../../../sheets/list-cells.ts';
 import { isTotalLabel, namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
+import { rowsOfFurtherLists } from './further-lists.ts';
 import { COST, EMPLOYERS, GROSS_WAGE, INCOME_TAX, NET_WAGE, OF_EMPLOYER, PERSON, spelt } from './words.ts';
 
 export interface ToldBelow {
@@ -12,7 +13,7 @@ export interface ToldBelow {
 }
 
 const TOLD_OF_ALL =
-  /^(?:toplam|genel|odenecek|kesilen|yasal)\b|\b(?:brut\w*|net|muhtasar|prim\w*|s[gs]k\w*|vergi\w*|kesinti\w*|odenecek|odemesi|tahakkuk\w*|istisna\w*|tesvik\w*|indirim\w*)\b/;
+  /^(?:toplam|genel|odenecek|kesilen|yasal)\b|\b(?:brut\w*|net|muhtasar|prim\w*|s[gs]k\w*|vergi\w*|kesinti\w*|odenecek|odemesi|tahakkuk\w*|istisna\w*|tesvik\w*|indirim\w*|hazine\w*|deste(?:k|gi)\w*|katkisi)\b/;
 const TELLS_OF_WAGES = [COST, EMPLOYERS, OF_EMPLOYER, GROSS_WAGE, NET_WAGE, INCOME_TAX, TOLD_OF_ALL];
 
 const isWorded = (text: string): boolean => TELLS_OF_WAGES.some((one) => one.test(text));
@@ -25,7 +26,15 @@ export function toldBelow(rows: readonly Row[], headerRow: number): ReadonlyMap<
   const found = new Map<Row, readonly ToldBelow[]>();
   let own: readonly string[] | null = null;
   let wasOfWorkers = false;
+  const further = rowsOfFurtherLists(rows, headerRow);
+  let width = 0;
+  let isClosed = false;
   for (const row of rows.slice(headerRow + 1)) {
+    if (further.has(row)) {
+      own = null;
+      found.set(row, []);
+      continue;
+    }
     const texts = row.flatMap((cell, column) => (isText(cell) ? [{ column, text: spelt(cell) }] : []));
     const amounts = row.flatMap((cell, column) => {
       const { value } = readNumber(cell ?? null);
@@ -57,7 +66,12 @@ export function toldBelow(rows: readonly Row[], headerRow: number): ReadonlyMap<
     const last = Math.max(...people);
     const named = texts.length > 1 && people.length ? texts.filter(({ column }) => column <= last) : texts;
     const isSum = row.some(isTotalLabel) || (row.some(namesTotal) && amounts.length > 1);
-    if (isSum || !named.length || !named.every(({ text }) => isWorded(text))) continue;
+    // Below the sum of all workers nobody has a single amount, whatever it is called.
+    const isToldAlone = isClosed && amounts.length === 1 && width > 2;
+    width = Math.max(width, amounts.length);
+    isClosed = isSum && amounts.length > 1;
+    if (isSum || !named.length || !(isToldAlone || named.every(({ text }) => isWorded(text)))) continue;
+    isClosed = true;
     found.set(
       row,
       amounts.map(({ column, minor }) => ({

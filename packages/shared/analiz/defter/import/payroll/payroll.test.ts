@@ -201,3 +201,22 @@ test.each([
     });
   },
 );
+
+const OF_TWO = `Ad Soyad;Brüt Ücret;SGK İşçi;İşsizlik İşçi;Gelir Vergisi;Damga Vergisi;Net
+Ali Can;40.000,00;5.600,00;400,00;888,68;52,90;33.058,42
+Can Er;40.000,00;5.600,00;400,00;888,68;52,90;33.058,42
+TOPLAM;80.000,00;11.200,00;800,00;1.777,36;105,80;66.116,84`;
+const PAID_BY_EMPLOYER = 'SGK İşveren Payı;17.400,00\nİşsizlik İşveren Payı;1.600,00';
+const COST_AND_LIST = 'Toplam maliyet;97.400,00\n\nBANKA ÖDEME LİSTESİ\nAd Soyad;IBAN;Tutar\n';
+
+test.each([
+  [`${PAID_BY_EMPLOYER}\n5510 Teşviki;-1.600,00`, 97_400],
+  [`${PAID_BY_EMPLOYER}\nHazine Payı;1.600,00`, 97_400],
+  [`${PAID_BY_EMPLOYER}\nTeşvik;1.600,00\nAsgari Ücret Desteği;2.539,80\nÖdenecek SGK;26.860,20`, 94_860.2],
+  ['SGK işveren payı (5510 indirimli);15.800,00\nİşsizlik işveren payı;1.600,00', 97_400],
+  [`${COST_AND_LIST}Ali Can;TR12;33.058,42\nCan Er;TR07;33.058,42\nToplam;;66.116,84`, 97_400],
+  ['Toplam maliyet;97.400,00\n\nFazla mesai dökümü\nAli Can;12 saat;3.200,00', 97_400],
+  ['Toplam maliyet;97.400,00\n\nBankaya:\nAli Can;33.058,42\nCan Er;33.058,42', 97_400],
+])('below a payroll stand neither further workers nor costs that the state pays: %s', (foot, cost) => {
+  expect(read(`${OF_TWO}\n${foot}`)).toMatchObject({ workers: 2, cost, asked: [] });
+});

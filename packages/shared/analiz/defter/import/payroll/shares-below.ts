@@ -6,29 +6,76 @@ import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { numberIn } from '../headings/cells.ts';
 import { withColumns } from '../kinds/kind-column.ts';
-import { costIn, employersPart, premiumsOfBoth } from './employers-part.ts';
+import { costIn, employersPart, premiumsOfBoth, reliefsIn } from './employers-part.ts';
 import { type ToldBelow, toldBelow } from './foot.ts';
 import { type GrossWage, grossWageIn } from './gross-wage.ts';
 import { ownPremiumsTold, partOf } from './own-premiums.ts';
 import { type Kurus, type Payroll, payrollIn, sumsOf } from './payroll-list.ts';
-import { MOST_SHARES, OWN_PREMIUMS, PREMIUMS_OF_BOTH } from './premium-rates.ts';
+import {
+  MOST_SHARES,
+  OWN_PREMIUMS,
+  PREMIUMS_OF_BOTH,
+  ROUNDED,
+  UNEMPLOYMENT,
+  WHOLE_PREMIUMS,
+} from './premium-rates.ts';
+import { subsetsOf } from './subsets.ts';
 import { JOINED, withSumNamed } from './sum-rows.ts';
-import { COST, EMPLOYERS, LOWERS_PREMIUM, PREMIUM, TO_PAY, TOTAL } from './words.ts';
+import { COST, EMPLOYERS, LOWERED, LOWERS_PREMIUM, PREMIUM, TO_PAY, TOTAL } from './words.ts';
 
 const EMPLOYERS_SHARE = 'SGK İşveren Payı';
 
+const isRelief = ({ text }: ToldBelow): boolean =>
+  LOWERS_PREMIUM.test(text) && !LOWERED.test(text) && !COST.test(text) && !TO_PAY.test(text);
+
+interface Below {
+  told: readonly ToldBelow[];
+  /** All gross wages, what their workers pay of them, and how many these are. */
+  wages: number;
+  own: number;
+  workers: number;
+}
+
+/**
+ * What the state pays of an employer's shares is no cost (5510 md. 81/ı): it stands beside them, and they have it in them or not, as
+ * what is to be paid or the law's rates prove. Null where neither does.
+ */
+function reliefWithin(share: number, { told, wages, own, workers }: Below): number | null {
+  const reliefs = told.filter(isRelief).map(({ minor }) => Math.abs(minor));
+  const all = subsetsOf([...reliefs.keys()]).map((some) =>
+    some.reduce((sum, at) => sum + (reliefs[at] ?? 0), 0),
+  );
+  const isNear = (one: number, other: number) => Math.abs(one - other) <= ROUNDED * workers;
+  const toPay = told.filter(({ text }) => PREMIUM.test(text) && TO_PAY.test(text));
+  const unpaid = all.find((off) => toPay.some(({ minor }) => isNear(share - off, minor - own)));
+  if (unpaid !== undefined) return unpaid;
+  // The least relief is as much as the premium for unemployment, which mostly stands with the others.
+  const off = [UNEMPLOYMENT, 0]
+    .map((more) =>
+      all.find((one) => WHOLE_PREMIUMS.some((rate) => isNear(share + one, wages * (rate + more)))),
+    )
+    .find((one) => one !== undefined);
+  return off === undefined ? null : Math.max(...all) - off;
+}
+
 /** What an employer pays for all wages together, as the amounts below them tell; null where none does. */
-function shareBelow(told: readonly ToldBelow[], wages: number, own: number): number | null {
+function shareBelow(below: Below): number | null {
+  const { told, wages, own } = below;
   const named = (...names: RegExp[]) => told.filter(({ text }) => names.some((one) => one.test(text)));
   const isShare = (minor: number) => minor > 0 && minor <= wages * MOST_SHARES;
-  const [cost] = named(COST)
-    .map(({ minor }) => minor - wages)
-    .filter(isShare);
-  if (cost !== undefined) return cost;
-  const shares = named(EMPLOYERS).filter(({ text }) => !COST.test(text) && !LOWERS_PREMIUM.test(text));
+  const costs = named(COST).filter(({ minor }) => isShare(minor - wages));
+  const cost = costs.find(({ text }) => LOWERED.test(text)) ?? costs[0];
+  if (cost) return cost.minor - wages - (reliefWithin(cost.minor - wages, below) ?? 0);
+  const shares = named(EMPLOYERS).filter((one) => !COST.test(one.text) && !isRelief(one));
   const parts = shares.filter(({ text }) => !TOTAL.test(text));
-  const share = (parts.length ? parts : shares.slice(0, 1)).reduce((sum, { minor }) => sum + minor, 0);
-  if (isShare(share)) return share;
+  const counted = parts.length ? parts : shares.slice(0, 1);
+  const share = counted.reduce((sum, { minor }) => sum + minor, 0);
+  if (isShare(share)) {
+    const isLowered = counted.some(({ text }) => LOWERED.test(text));
+    const reliefs = isLowered ? [] : told.filter(isRelief);
+    const named = reliefs.reduce((sum, { minor }) => sum + Math.abs(minor), 0);
+    return share - (reliefWithin(share, below) ?? named);
+  }
   const [least, most] = PREMIUMS_OF_BOTH;
   // The state may pay the employer's whole share.
   const both = named(PREMIUM).find(
@@ -82,6 +129,27 @@ function wordsBelow(
   ]);
 }
 
+/** With what only the rows below tell that the state pays of the shares, or of the whole cost, in the columns. */
+function withReliefBelow(sheet: SheetData, payroll: Payroll, wage: GrossWage, below: Below): SheetData {
+  const { headerRow, valuesIn } = payroll;
+  if (reliefsIn(payroll).length) return sheet;
+  const part = employersPart(payroll, wage);
+  const cost = part ? -1 : costIn(payroll, wage.column);
+  const sumOf = (values: Kurus) => values.reduce((sum, value) => sum + value, 0);
+  const share = part ? sumOf(part.values) : sumOf(valuesIn(cost)) - below.wages;
+  const relief = reliefWithin(share, below);
+  if (!relief || (!part && cost < 0)) return sheet;
+  const parts = partedBy(valuesIn(wage.column), relief);
+  const ofRow = new Map(payroll.below.map((row, at) => [row, (parts[at] ?? 0) / 100]));
+  const reliefIn = (row: Row) => ofRow.get(row) ?? (row.some(namesTotal) ? relief / 100 : null);
+  if (part) return withColumns(sheet, headerRow, [{ heading: 'Teşvik', cellOf: reliefIn }]);
+  const rows = sheet.rows.map((row, at) => {
+    const off = at > headerRow ? reliefIn(row) : null;
+    return off === null ? row : Array.from(row).with(cost, numberIn(row, cost).minus(off).toNumber());
+  });
+  return { ...sheet, rows };
+}
+
 /** The list of workers alone, with what only the rows below it tell of their cost. */
 export function withFootRead(given: SheetData): SheetData {
   const sheet = withSumNamed(withJoinedHeadings(given, JOINED));
@@ -93,11 +161,18 @@ export function withFootRead(given: SheetData): SheetData {
   if (!told.size && !words.size) return given;
   const alone = { ...sheet, rows: sheet.rows.map((row) => (told.has(row) || words.has(row) ? [] : row)) };
   const wage = grossWageIn(payroll);
-  if (!wage || hasShares(payroll, wage)) return alone;
+  if (!wage) return alone;
   const sumOf = (values: Kurus) => values.reduce((sum, value) => sum + value, 0);
   const wages = sumsOf(payroll, [wage.column, ...wage.besides]);
   const own = ownPremiumsTold(payroll, wages) ?? wages.map((one) => partOf(one, OWN_PREMIUMS));
-  const share = shareBelow([...told.values()].flat(), sumOf(wages), sumOf(own));
+  const toldOfAll = {
+    told: [...told.values()].flat(),
+    wages: sumOf(wages),
+    own: sumOf(own),
+    workers: below.length,
+  };
+  if (hasShares(payroll, wage)) return withReliefBelow(alone, payroll, wage, toldOfAll);
+  const share = shareBelow(toldOfAll);
   if (share === null) return alone;
   const parts = partedBy(wages, share);
   const ofRow = new Map(below.map((row, at) => [row, (parts[at] ?? 0) / 100]));

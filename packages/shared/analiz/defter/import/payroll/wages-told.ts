@@ -120,35 +120,32 @@ function wagesIn(rows: readonly Row[]): Wages {
   return { sure, perhaps, workers };
 }
 
-interface Named {
-  /** Beside its name, or all that its column has for workers. */
-  minor: number;
-  isBeside: boolean;
-}
-
 /** What stands beside some names, and what columns of such names come to for all workers. */
 function amountsNamed(
   rows: readonly Row[],
   workers: ReadonlySet<Row>,
   isNamed: (text: string) => boolean,
-): Named[] {
-  const found: Named[] = [];
-  let sums = new Map<number, Named>();
+): number[] {
+  const beside: number[] = [];
+  const sums = new Map<string, number>();
+  const columns = new Map<number, string>();
+  let isHeading = false;
   for (const row of rows) {
     const texts = Array.from(row, (cell) => (/\p{L}/u.test(cellText(cell)) ? spelt(cell) : ''));
     const named = [...texts.keys()].filter((at) => isNamed(texts[at] ?? ''));
-    if (!row.some(minorOf)) {
-      // Another branch's list has its own headings.
-      if (texts.filter(Boolean).length > 1)
-        sums = new Map(named.map((at) => [at, sums.get(at) ?? { minor: 0, isBeside: false }]));
-      for (const sum of sums.values()) if (!found.includes(sum)) found.push(sum);
-      continue;
+    if (row.some(minorOf)) {
+      isHeading = false;
+      beside.push(...named.map((at) => minorOf(row.slice(at + 1).find((cell) => minorOf(cell)))));
+      if (workers.has(row))
+        for (const [at, text] of columns) sums.set(text, (sums.get(text) ?? 0) + minorOf(row[at]));
+    } else if (texts.filter(Boolean).length > 1) {
+      // Headings may need two rows, and another branch's list has its own.
+      if (!isHeading) columns.clear();
+      isHeading = true;
+      for (const at of named) columns.set(at, texts[at] ?? '');
     }
-    for (const at of named)
-      found.push({ minor: minorOf(row.slice(at + 1).find((cell) => minorOf(cell))), isBeside: true });
-    if (workers.has(row)) for (const [at, sum] of sums) sum.minor += minorOf(row[at]);
   }
-  return found.filter(({ minor }) => minor);
+  return [...beside, ...sums.values()].filter(Boolean);
 }
 
 const WHAT_TO_DO =
@@ -164,7 +161,7 @@ export function wagesDoubt(sheets: readonly (readonly Row[])[], read: number): s
   const workers = new Set(wages.flatMap((one) => one.workers));
   const rounded = ROUNDED * (rows.length + 1);
   const named = (isNamed: (text: string) => boolean) => amountsNamed(rows, workers, isNamed);
-  const besides = named((text) => PAID_BESIDE.test(text)).map(({ minor }) => minor);
+  const besides = named((text) => PAID_BESIDE.test(text));
   const reliefs = named((text) => LOWERS_PREMIUM.test(text) && !LOWERED.test(text));
   const share = reliefs.length
     ? undefined
@@ -181,19 +178,14 @@ export function wagesDoubt(sheets: readonly (readonly Row[])[], read: number): s
       `${gross}, işveren payıyla en çok ${formatMoneyMinor(most)}; okunan ${formatMoneyMinor(read)}. ${WHAT_TO_DO}`,
     ];
   // Where all workers are known, a cost that stands there is theirs.
-  const costs =
-    Math.abs(perhaps - sure) > rounded
-      ? []
-      : named((text) => COST.test(text)).filter(({ minor }) => isWithin(minor));
-  const off = [...besides, ...reliefs.map(({ minor }) => minor)].slice(0, MOST_PARTS);
-  const isCost = ({ minor }: Named) =>
+  const costs = Math.abs(perhaps - sure) > rounded ? [] : named((text) => COST.test(text)).filter(isWithin);
+  const off = [...besides, ...reliefs].slice(0, MOST_PARTS);
+  const isCost = (minor: number) =>
     subsetsOf([...off.keys()]).some(
       (some) => Math.abs(Math.abs(read - minor) - sumOf(some.map((at) => off[at] ?? 0))) <= rounded,
     );
   const [cost] = costs;
   return !cost || costs.some(isCost)
     ? []
-    : [
-        `${gross}, toplam maliyet ${formatMoneyMinor(cost.minor)}; okunan ${formatMoneyMinor(read)}. ${WHAT_TO_DO}`,
-      ];
+    : [`${gross}, toplam maliyet ${formatMoneyMinor(cost)}; okunan ${formatMoneyMinor(read)}. ${WHAT_TO_DO}`];
 }

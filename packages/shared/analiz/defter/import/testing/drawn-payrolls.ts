@@ -336,6 +336,15 @@ const SHARE_LINES: readonly [readonly Line[], ...(readonly Line[])[]] = [
     ['Genel Maliyet', 'cost'],
   ],
   [['Toplam İşveren Maliyeti', 'cost']],
+  [
+    ['SGK İşveren Payı', 'employer'],
+    ['İşsizlik İşveren Payı', 'employerFund'],
+    ['5510 Teşviki', 'points'],
+  ],
+  [
+    ['SGK İşveren Payı (5510 indirimli)', 'lowered'],
+    ['İşsizlik İşveren Payı', 'employerFund'],
+  ],
 ];
 const PAID_LINES: readonly [readonly Line[], ...(readonly Line[])[]] = [
   [
@@ -412,6 +421,24 @@ function drawFoot(lot: Lot, sums: Sums, width: number, cellOf: (kurus: number) =
     tellsShares:
       !['none', 'signed'].includes(way) && (way !== 'paid' || paid.some(([, field]) => field === 'premiums')),
   };
+}
+
+interface FurtherList {
+  titles: readonly Row[];
+  field: 'net' | 'before' | 'overtime';
+}
+
+/** The workers once more, with something that is in their wages already. */
+function drawFurtherList(lot: Lot, workers: readonly Worker[], cellOf: (kurus: number) => Cell): Row[] {
+  if (!lot.once(6)) return [];
+  const { titles, field } = lot.of([
+    { titles: [['BANKA ÖDEME LİSTESİ'], ['Ad Soyad', 'Banka', 'Tutar']], field: 'net' },
+    { titles: [['Bankaya:']], field: 'net' },
+    { titles: [['Ad Soyad', 'Banka', 'Kümülatif Matrah']], field: 'before' },
+    { titles: [['Fazla mesai dökümü']], field: 'overtime' },
+  ] satisfies [FurtherList, ...FurtherList[]]);
+  const rows = workers.filter((one) => one[field]).map((one): Row => [one.name, 'Kuzey', cellOf(one[field])]);
+  return rows.length ? [[], ...titles, ...rows] : [];
 }
 
 const written = (kurus: number): string => {
@@ -521,7 +548,13 @@ export function drawPayroll(lot: Lot): DrawnPayroll {
   const hasShares = shareFields.length > 0 || foot.tellsShares;
   const isTaxApart = fields.includes('tax') || (fields.includes('wholeTax') && !fields.includes('exempt'));
   return {
-    rows: [...titles, ...(lot.once(3) ? [[]] : []), ...body, ...foot.rows],
+    rows: [
+      ...titles,
+      ...(lot.once(3) ? [[]] : []),
+      ...body,
+      ...foot.rows,
+      ...drawFurtherList(lot, workers, cellOf),
+    ],
     workers: count,
     cost: (hasShares ? sums.cost : sums.gross) + sums.severance,
     hasShares,
