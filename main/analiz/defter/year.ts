@@ -14,6 +14,7 @@ import {
   owedAtYearsEnd,
   paidAfterYearsEnd,
 } from '#shared/analiz/defter/import/payroll/late-premiums.ts';
+import { neverPaid, unpaidPremiumsOf } from '#shared/analiz/defter/import/payroll/unpaid-premiums.ts';
 import { isOwnHomesRent } from '#shared/analiz/defter/landlords-costs.ts';
 import { namesMake } from '#shared/analiz/defter/larger-vehicles.ts';
 import { instalmentsNote } from '#shared/analiz/defter/loan-instalments.ts';
@@ -397,6 +398,14 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       premiumsDue(db),
       ofLeftOut().isShown,
     ));
+  const premiumsUnpaid = (today: string) =>
+    unpaidPremiumsOf(
+      ofLeftOut().premiums,
+      { own: rows, after: writtenAfter(db, period, MONTHS_LATE) },
+      today,
+      premiumsDue(db),
+      ofLeftOut().isShown,
+    );
   const entriesAfter = () => writtenAfter(db, period, 1).map((row) => toEngineEntry(row, bookType));
   let listsOfBook: ReturnType<typeof formerLists> | undefined;
   const lists = () => (listsOfBook ??= formerLists(db, period.companyId));
@@ -487,6 +496,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ...withheldTwiceNote(entries, part, entriesBefore),
             ...premiumsTwiceNote(db, entries, part, entriesBefore),
             ...(part.endDate === yearsEnd ? owedAtYearsEnd(premiumsPaidLater().owed) : []),
+            ...(part.endDate === yearsEnd && today > yearsEnd ? neverPaid(premiumsUnpaid(today)) : []),
             ...paidAfterYearsEnd(premiumsPaidLater().paid.filter(({ paidOn }) => isInPart(paidOn))),
             ...sharesUntoldNote(db, ofPart, () => [...entries, ...entriesAfter()]),
             ...(bookType === 'serbest_meslek' ? homeOfficeNote(entries, part) : []),

@@ -74,7 +74,7 @@ function isAroundTurn({ paidOn }: PremiumPaid): boolean {
 /** What the premiums of a month's wages may come to, in kuruş; none where the book has no payroll of it. */
 export type DuesOf = (month: string, payroll: readonly ListedEntry[]) => readonly number[];
 
-const ROUNDED = 100;
+export const ROUNDED = 100;
 /** For each month 1 to 6 % are added, and about as much interest (5510 sayılı Kanun md. 89). */
 const SURCHARGE = [0.01, 0.12] as const;
 
@@ -97,7 +97,7 @@ function monthsSkipped(payments: readonly PremiumPaid[]): string[] {
  * The payments with the months that their sums prove: what fits the month before has paid that, each month once. What is left of them
  * has paid an earlier one.
  */
-function withMonths(
+export function withMonths(
   payments: readonly PremiumPaid[],
   duesIn: (month: string) => readonly number[],
   isShown: IsShown,
@@ -178,7 +178,8 @@ const tell = (late: readonly LatePremium[]): string =>
     )
     .join(', ');
 
-const LAW = 'Fiilen ödenmeyen prim gider yazılamaz, ödendiği yılın gideridir (5510 sayılı Kanun md. 88).';
+export const LAW =
+  'Fiilen ödenmeyen prim gider yazılamaz, ödendiği yılın gideridir (5510 sayılı Kanun md. 88).';
 
 /** What to do in the year whose payrolls have them. */
 export const owedAtYearsEnd = (late: readonly LatePremium[]): string[] =>
@@ -197,7 +198,10 @@ export const paidAfterYearsEnd = (late: readonly LatePremium[]): string[] =>
     : [];
 
 /** Whether a year's book has deducted a month's wages with their premiums, and nothing of it stands apart yet. */
-function deductsPremiumOf({ month }: LatePremium, inBook: readonly ListedEntry[]): boolean {
+export function deductsPremiumOf(
+  { month }: Pick<LatePremium, 'month'>,
+  inBook: readonly ListedEntry[],
+): boolean {
   const isApart = ({ kind, description }: ListedEntry) =>
     kind === 'kkeg' &&
     /^(?!.*\b(?:gecikme|ceza|zam)).*\b(?:s[gs]k|prim\w*)\b/.test(normalizeImportText(description));
@@ -205,7 +209,7 @@ function deductsPremiumOf({ month }: LatePremium, inBook: readonly ListedEntry[]
   return payrollIn(ofMonth).size > 0 && !inBook.some(isApart);
 }
 
-interface BooksOfYears<Entry> {
+export interface BooksOfYears<Entry> {
   before: () => readonly Entry[];
   own: readonly Entry[];
   after: readonly Entry[];

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { unpaidPremiumsOf } from './unpaid-premiums.ts';
+
+const wage = (month: string, worker: string) => ({
+  entryDate: `2026-${month}-28`,
+  kind: 'gider' as const,
+  description: 'Brüt ücret ve işveren payı',
+  counterparty: worker,
+  amountMinor: 1000_00,
+  vatMinor: 0,
+  vatRate: '0',
+  documentNo: null,
+  documentType: 'diger' as const,
+  vatWithheldMinor: 0,
+  withholdingMinor: 0,
+  expenseCategory: 'personel',
+});
+
+test.each([
+  ['2026-11-28 300; 2026-12-28 300; 2027-01-28 300', '2027-03-10', 'Ali', ''],
+  ['2026-11-28 300', '2027-03-10', 'Ali', '11 300,12 300'],
+  ['2026-11-28 300; 2026-12-28 150; 2027-01-28 300', '2027-03-10', 'Ali', '11 150'],
+  // An apprentice who came in November has none.
+  ['2026-11-28 300; 2026-12-28 280; 2027-01-28 280', '2027-03-10', 'Efe', ''],
+  // December's may still be paid.
+  ['2026-11-28 300; 2026-12-28 300', '2027-01-31', 'Ali', ''],
+  // Nobody knows how they are paid.
+  ['', '2027-03-10', 'Ali', ''],
+])('of the premiums since October “%s” leaves some unpaid on %s', (paid, today, worker, unpaid) => {
+  const payments = paid.split('; ').flatMap((one) => {
+    const [paidOn = '', sum] = one.split(' ');
+    return sum ? [{ month: null, paidOn, paidMinor: Number(sum) * 100 }] : [];
+  });
+  const own = [wage('10', 'Ali'), wage('11', worker), wage('12', worker)];
+  const found = unpaidPremiumsOf(
+    payments,
+    { own, after: [] },
+    today,
+    (_, payroll) => (payroll.length ? [300_00] : []),
+    (month) => month < '2027-02',
+  );
+  expect(found.map(({ month, unpaidMinor }) => `${month.slice(5)} ${unpaidMinor / 100}`).join()).toBe(unpaid);
+});

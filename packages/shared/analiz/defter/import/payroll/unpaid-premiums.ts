@@ -1,0 +1,100 @@
+// Premiums that were never paid, or only in part: whatever the year's payrolls say, they are no cost of it (5510 sayılı Kanun md. 88).
+import { payDayOf } from '../../../../dates/due-day.ts';
+import { addMonths, monthEnd, monthOf } from '../../../../dates/months.ts';
+import { formatMonth } from '../../../../text/dates.ts';
+import { formatMoneyMinor } from '../../../../text/display.ts';
+import { type ListedEntry, payrollIn } from '../book/two-lists.ts';
+import {
+  type BooksOfYears,
+  type DuesOf,
+  deductsPremiumOf,
+  type IsShown,
+  LAW,
+  type PremiumPaid,
+  premiumIn,
+  ROUNDED,
+  withMonths,
+} from './late-premiums.ts';
+
+interface UnpaidPremium {
+  month: string;
+  unpaidMinor: number;
+}
+
+const sumOf = (entries: readonly ListedEntry[]): number =>
+  entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
+
+const workersOf = (payroll: readonly ListedEntry[]): string =>
+  payroll
+    .map(({ counterparty, description }) => `${counterparty} ${description}`)
+    .sort()
+    .join();
+
+/** The last day on which a month's premium may be paid in time. */
+const lastDayOf = (month: string): string => payDayOf(monthEnd(addMonths(month, 1)));
+
+/**
+ * What the lists that showed the payments of the months before don't show as paid for a year's wages. The premium that was last paid
+ * in whole proves how much a later one is; without one nobody knows how else it may be paid.
+ */
+export function unpaidPremiumsOf<Entry extends ListedEntry>(
+  leftOut: readonly PremiumPaid[],
+  { own, after }: Pick<BooksOfYears<Entry>, 'own' | 'after'>,
+  today: string,
+  duesOf: DuesOf,
+  isShown: IsShown,
+): UnpaidPremium[] {
+  const inBooks = [...own, ...after];
+  const payroll = payrollIn(inBooks);
+  const wages = Map.groupBy(payroll, ({ entryDate }) => monthOf(entryDate));
+  const written = inBooks.flatMap((entry) => (payroll.has(entry) ? [] : (premiumIn(entry) ?? [])));
+  const each = [
+    ...new Map([...leftOut, ...written].map((one) => [`${one.paidOn} ${one.paidMinor}`, one])).values(),
+  ];
+  const duesIn = (month: string) => duesOf(month, wages.get(month) ?? []);
+  // What proves no month is a part of the last one's.
+  const payments = Map.groupBy(
+    withMonths(each, duesIn, isShown),
+    ({ month, paidOn }) => month ?? addMonths(monthOf(paidOn), -1),
+  );
+  const isOver = (month: string) => {
+    const last = lastDayOf(month);
+    return (
+      isShown(addMonths(month, 1)) &&
+      today > last &&
+      (isShown(monthOf(last)) || today > monthEnd(monthOf(last)))
+    );
+  };
+  let proven: { paid: number; wages: number; workers: string } | null = null;
+  const unpaid: UnpaidPremium[] = [];
+  for (const month of [...new Set(own.map(({ entryDate }) => monthOf(entryDate)))].toSorted()) {
+    const ofMonth = wages.get(month) ?? [];
+    const dues = duesIn(month);
+    const paid = (payments.get(month) ?? []).reduce((sum, { paidMinor }) => sum + paidMinor, 0);
+    if (dues.some((due) => Math.abs(due - paid) <= ROUNDED)) {
+      proven = { paid, wages: sumOf(ofMonth), workers: workersOf(ofMonth) };
+      continue;
+    }
+    if (!proven || !dues.length) continue;
+    const expected = (proven.paid * sumOf(ofMonth)) / proven.wages;
+    const due = dues.reduce((best, one) =>
+      Math.abs(one - expected) < Math.abs(best - expected) ? one : best,
+    );
+    // A little less may be due for an apprentice or somebody retired who wasn't there before.
+    const isPart = paid > 0 && workersOf(ofMonth) === proven.workers;
+    if (paid < due && (!paid || isPart) && isOver(month) && deductsPremiumOf({ month }, own))
+      unpaid.push({ month, unpaidMinor: due - paid });
+  }
+  return unpaid;
+}
+
+export const neverPaid = (unpaid: readonly UnpaidPremium[]): string[] =>
+  unpaid.length
+    ? [
+        `Ödendiği hiçbir listede görünmeyen SGK primi ücretlerle kazançtan düşülmüş: ${unpaid
+          .map(({ month, unpaidMinor }) => `${formatMonth(month)} ${formatMoneyMinor(unpaidMinor)}`)
+          .join(
+            ', ',
+          )}. ${LAW} Ödenmediyse o ayın ücret kaydını iptal edip ödenmeyen prim kadarını kanunen kabul edilmeyen gider türüyle ayrı ekleyin; başka bir hesaptan ödendiyse bir şey yapmayın.`,
+      ]
+    : [];
