@@ -130,6 +130,7 @@ test.each([
     0,
     72_667,
   ],
+  ['Firma;Brüt;Kesinti;Net', 'Ada;1500;220;1280|Bora;2300;300;2000', 'emtia_alis', 0, 3800],
   ['Gider;Nakit', '1500;500|2300;2300', 'gider', 0, 3800],
   ['Gelen Havale;Giden Havale', '3.630,28;300|4.258,38;431', 'gelir', 7888.66, 731],
   ['Gündüz;Akşam', '1.285,45;260|818,15;4.236,86', 'emtia_satis', 6600.46, 0],

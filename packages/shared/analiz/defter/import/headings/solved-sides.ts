@@ -268,6 +268,9 @@ export function solvedSides(given: Table): Solved | null {
     // Where nothing else was spent it is no sum of others.
     (COSTS_TOTAL.test(text) &&
       money.some((column) => textOf(column) !== text && isSpentNamed(textOf(column))));
+  // "Brüt", "Kesinti" and "Net" may be of a wage, of a fee or of what a farmer got: its user tells whose.
+  if (money.some((column) => /^brut$/.test(textOf(column))) && texts.some((text) => /\bkesinti/.test(text)))
+    return null;
   // A price beside how many were sold is that of one.
   const isOfOne = texts.some((text) => COUNTED.test(text)) && texts.some((text) => /\bfiyat/.test(text));
   if (isOfOne || texts.some((text) => MEMBER.test(text) || LANDLORD.test(text))) return null;
