@@ -12,7 +12,7 @@ export type SynonymTable<Code extends string> = readonly (readonly [Code, readon
 const LONGEST_EXACT_ONLY = 2;
 
 /** They begin like fees ("harç"), what a bank costs, and a car ("araç"). */
-const SOUNDS_ALIKE = /\b(?:harc(?:lik|ama)\w*|banka(?:ya|dan)|aracili[kg]\w*)\b/g;
+const SOUNDS_ALIKE = /\b(?:harc(?:lik|ama|anan|adi)\w*|banka(?:ya|dan)|aracili[kg]\w*)\b/g;
 
 /** The code that a cell names; a more special one stands before the one whose word it contains. */
 export function synonymLookup<Code extends string>(table: SynonymTable<Code>, cell: Cell): Code | null {

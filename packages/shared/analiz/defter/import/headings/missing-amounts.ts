@@ -41,8 +41,12 @@ export function withWordsEmptied(sheet: SheetData): SheetData {
     row.some((cell) => readDate(cell)) &&
     !row.some((cell) => namesTotal(cell) || mayNameTotal(cell));
   const days = rows.filter(isDay);
+  const isClosed = (row: Row) => !row.some((cell = null) => readNumber(cell).value && !readDate(cell));
   const isOfAmounts = (heading: Cell, column: number): boolean => {
-    if (!AMOUNTS.includes(matchColumn(normalizeImportText(heading), true))) return false;
+    const field = matchColumn(normalizeImportText(heading), true);
+    // Beside a fee "ödendi" tells that it was paid.
+    const isTaken = field === 'collected' && days.every((row) => !isWord(row[column]) || isClosed(row));
+    if (!isTaken && !AMOUNTS.includes(field)) return false;
     const cells = days.flatMap((row) => (cellText(row[column]) ? [row[column] ?? null] : []));
     const isNumber = (cell: Cell) => readNumber(cell).value !== null && !readDate(cell);
     const words = cells.filter(isWord);

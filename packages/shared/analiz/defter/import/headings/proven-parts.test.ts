@@ -169,6 +169,7 @@ const LET = 'John;9.000;270;500;8.730|Ana;6.400,50;192,02;500;6.208,48';
 test.each([
   ['Nakit;Kart;Giden', BY_WAYS, 23_261.75, 5650, 0],
   ['Nakit;POS;Ödenen', BY_WAYS, 23_261.75, 5650, 0],
+  ['Sigara;Kırtasiye;Harcanan', BY_WAYS, 23_261.75, 5650, 1],
   ['Gündüz;Gece;Yakıt', BY_WAYS, 23_261.75, 5650, 1],
   ['Ahmet;Murat;Masraf', BY_WAYS, 23_261.75, 5650, 1],
   ['Yapılan iş;Müşteriden alınan;Parça maliyeti', JOBS, 17_680.5, 8530.5, 0],
@@ -177,6 +178,7 @@ test.each([
   ['Sigara;İçecek;Toplam;Mal alımı', TOTALLED, 19_500.75, 2130.75, 0],
   ['Kasa;Usta payı;Dükkana kalan', SHARED, 18_650.5, 7460.2, 0],
   ['Brüt Kazanç;Komisyon;Bahşiş;Ödenen Tutar', TIPPED, 27_960.5, 4114.58, 0],
+  ['Toplam tahsilat;Ahmet;Murat;Giden', COLLECTED, 33_900.5, 3700, 0],
   ['Tahsilat;Nakit;POS;Gider', COLLECTED, 33_900.5, 3700, 0],
   ['Ürün;Satış fiyatı;Gelen para;Kargo;Kazanç', SOLD, 749.9, 232.28, 0],
   ['Misafir;Tutar;Komisyon;Temizlik Ücreti;Ödenen', LET, 15_400.5, 462.02, 1],

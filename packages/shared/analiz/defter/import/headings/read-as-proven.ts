@@ -1,6 +1,6 @@
 // Reads a list as its own figures prove it, where its headings alone would come to something else.
 import { type Decimal, ZERO } from '../../../../money/decimal.ts';
-import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { normalizeImportText, readDate } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../../sheets/vat-rates.ts';
@@ -34,6 +34,14 @@ function sidesIn({ rows }: SheetData): { earned: Decimal; spent: Decimal }[] {
 const isEnding = (name: Cell = null): boolean =>
   typeof name === 'string' && name.startsWith(WITHIN) && name.trim() !== '';
 
+/** What a heading says of its VAT stays behind its noun. */
+const withEnding = (heading: Cell = null, ending: string): string => {
+  const text = cellText(heading);
+  return VAT_WITHIN.test(text)
+    ? text.replace(VAT_WITHIN, (remark) => `${ending}${remark}`)
+    : `${text}${ending}`;
+};
+
 /** Without the amounts that bring nothing more: no reader adds them up, or finds them to be what others make. */
 function readAs(
   { rows, ...sheet }: SheetData,
@@ -47,7 +55,7 @@ function readAs(
       if (at < headerRow) return row;
       return Array.from(row, (cell, column) => {
         const name = names.get(column);
-        if (at === headerRow) return isEnding(name) ? `${cellText(cell)}${name}` : (name ?? cell);
+        if (at === headerRow) return isEnding(name) ? withEnding(cell, String(name)) : (name ?? cell);
         return isWithin(column) ? null : cell;
       });
     }),
@@ -76,17 +84,17 @@ function tableOf(sheet: SheetData) {
 type GivenTable = ReturnType<typeof tableOf>;
 
 /** A list's columns of money; null where some of them are taxes, which other readers know. */
-function moneyIn({
-  headings,
-  below,
-}: GivenTable): (Table & { fields: (BookImportColumn | undefined)[] }) | null {
+function moneyIn(
+  { headings, below }: GivenTable,
+  mostRates = 0,
+): (Table & { fields: (BookImportColumn | undefined)[] }) | null {
   const texts = headings.map(wordsOf);
   const fields = texts.map((text) => matchColumn(text, true));
   // A rate in a heading parts the VAT from its amounts.
-  const isTaxed = texts.some(
-    (text, column) =>
-      TAXES.includes(fields[column]) || /%/.test(cellText(headings[column])) || /\bkdv(?! ?li\b)/.test(text),
-  );
+  const rates = headings.filter((heading) => /%/.test(cellText(heading)));
+  const isTaxed =
+    rates.length > mostRates ||
+    texts.some((text, column) => TAXES.includes(fields[column]) || /\bkdv(?! ?li\b)/.test(text));
   if (!below.length || isTaxed) return null;
   const money = texts.flatMap((text, column) =>
     text && MONEY.includes(fields[column]) && holdsAmounts(below, column) ? [column] : [],
@@ -137,10 +145,10 @@ export function readAsProven(sheet: SheetData, read: (sheet: SheetData) => Sheet
   const table = tableOf(sheet);
   const { headerRow, below } = table;
   if (headerRow < 0 || own.rows.length !== sheet.rows.length) return own;
-  const summed = detectBookImportLayout(own.rows) ? own : withUnnamedSummed(own, table);
-  if (summed !== own) return summed;
   const solved = readAsSolved(sheet, own, table, read);
   if (solved) return solved;
+  const summed = detectBookImportLayout(own.rows) ? own : withUnnamedSummed(own, table);
+  if (summed !== own) return summed;
   const proof = provenIn(table);
   if (!proof) return own;
   const { names, whole = -1, costs, open, texts } = proof;
@@ -174,7 +182,10 @@ function readAsSolved(
   given: GivenTable,
   read: (sheet: SheetData) => SheetData,
 ): SheetData | null {
-  const table = moneyIn(given);
+  // Below days a row without one is their total.
+  const days = given.below.filter((row) => row.some((cell = null) => readDate(cell)));
+  const below = days.length ? days : given.below;
+  const table = moneyIn({ ...given, below }, 1);
   const isOfOthers =
     table?.texts.some((text) => OTHERS.test(text)) ||
     table?.fields.includes('kind') ||
@@ -185,7 +196,7 @@ function readAsSolved(
   const isOfPerson = table?.fields.includes('counterparty');
   const isTotal = (column: number) => /^(?:genel )?toplam$/.test(table?.texts[column] ?? '');
   if (!solved || (isOfPerson && solved.earned.some(isTotal))) return null;
-  const counted = new Set(given.below);
+  const counted = new Set(below);
   const places = sheet.rows.flatMap((row, at) => (counted.has(row) ? [at] : []));
   const sidesOf = (other: SheetData): Sides => {
     const all = sidesIn(other);
@@ -202,14 +213,15 @@ function readAsSolved(
       );
     });
   const ofOwn = sidesOf(own);
-  if (isSo(ofOwn)) return solved.isProven && solved.earned.length > 1 ? own : null;
+  const isRight = isSo(ofOwn);
+  if (isRight && !solved.isNamedAnew) return solved.isProven ? own : null;
   // Headings alone tell no more than its readers know of both sides.
   const hasBoth = ofOwn.some(({ earned }) => !earned.isZero()) && ofOwn.some(({ spent }) => !spent.isZero());
-  if (hasBoth && !solved.isProven && !solved.isSaid) return null;
+  if (hasBoth && !isRight && !solved.isProven && !solved.isSaid) return null;
   // What a customer has paid of his sale is no cost.
   const isOfCustomers = table?.fields.some((field) => field === 'counterparty' || field === 'documentNo');
   if (isOfCustomers && !solved.isProven && table?.texts.some((text) => /^oden(?:en|di)$/.test(text)))
-    return null;
+    return isRight ? own : null;
   const named = readAs(sheet, given.headerRow, solved.names);
   // The rows of its user tell what was kept.
   const keptIn = new Map(named.rows.map((row, at) => [row, keptOf(sheet.rows[at] ?? []).toNumber()]));
@@ -220,7 +232,7 @@ function readAsSolved(
         ])
       : named,
   );
-  return isSo(sidesOf(other)) ? other : null;
+  return isSo(sidesOf(other)) ? other : isRight ? own : null;
 }
 
 /** Adds up what only its user can name: "Gündüz" and "Gece" are all sold or all bought. */

@@ -27,7 +27,7 @@ const MOST_COLUMNS = 7;
 const MONEY = '(?: (?:para|tutar|miktar|ucret)i?)?$';
 /** "Giden", "Verilen", "Kasadan çıkan", "Harcanan para" */
 const WENT =
-  /^(?:(?:gunluk|toplam|kasadan|elden) )?(?:giden|verilen|verdigim|cikan|cikis|harca(?:nan|ma|malar|digim)|oden(?:en|di)|odedigim|odeme(?:ler)?)(?: (?:para|tutar|miktar)i?)?$/;
+  /^(?:(?:gunluk|toplam|kasadan|elden) )?(?:giden|verilen|verdigim|cikan|cikis|harca(?:nan|ma|malar|digim)|oden(?:en|di)|odedigim|odeme(?:ler)?)(?: (?:para|tutar|miktar)i?)?$|^(?:dukkan|is ?yeri|isletme) (?:gider|masraf)(?:i|leri|lari)$/;
 /** Of a fee or a bill it may be what was paid of it. */
 const PAID = /\bode/;
 /** "Alınan", "Müşteriden alınan", "Günlük tahsilat", "Hasta ödedi" */
@@ -53,10 +53,11 @@ const NUMBERED = /^(?:gun|adet|masa|belge|fis)$|\b(?:no|numara\w*|sira|belgesi|a
 const COUNTED = /\b(?:adet|adedi|sayisi|miktar\w*|kg|kilo|litre|metre)\b/;
 /** It tells that the others are costs as well. */
 const OTHER_COST = /^diger\b/;
-const TOTAL = /^(?:(?:gunluk|genel) )?toplam/;
+const TOTAL = /^(?:(?:gunluk|genel) )?toplam$/;
 const ALL_INCOME = /^gelir(?:ler)?$/;
 const BILLED = /^(?:fatura|kdv ?li)/;
 const ALSO_SOLD = /^(?:(?:yedek )?parca|lastik|urun|iscilik|servis|bakim|tamir|temizlik|yemek|malzeme)$/;
+const GOODS = /^(?:diger|kirtasiye|ekmek|yemek|sut|cay|kahve|et|tavuk|balik|sebze|meyve)$/;
 /** They say their side themselves. */
 const PLAIN = /\b(?:gelir|gider|masraf)(?:i|ler|lar|leri|lari)?$/;
 
@@ -86,6 +87,7 @@ function relationsIn({ below, money }: Table): Relation[] {
 
 const isSpentNamed = (text: string): boolean =>
   !CAME.test(text) && (WENT.test(text) || PLAIN_COST.test(text) || isCost(text));
+const isAllSpent = (text: string): boolean => WENT.test(text) || ALL_SPENT.test(text);
 const isEarnedNamed = (text: string): boolean => {
   const kind = kindNamed(text);
   return (
@@ -96,7 +98,9 @@ const isEarnedNamed = (text: string): boolean => {
   );
 };
 const isRest = (text: string): boolean =>
-  !isSpentNamed(text.replace(PAID, '')) && (REST.test(text) || RESULT.test(text) || LEFT.test(text));
+  !SOLD_AT.test(text) &&
+  !isSpentNamed(text.replace(PAID, '')) &&
+  (REST.test(text) || RESULT.test(text) || LEFT.test(text));
 
 /** What was earned and spent, what is only a part or the rest of it, and of what only its user knows its side. */
 interface Sides {
@@ -114,8 +118,10 @@ interface Sides {
 export interface Solved extends Pick<Sides, 'earned' | 'spent' | 'kept'> {
   /** Sums tell it, and not headings alone. */
   isProven: boolean;
-  /** "Alınan" and "Verilen": its headings say no more than who got it. */
+  /** All costs stand in columns of their own, called “Giden” or “Harcanan”. */
   isSaid: boolean;
+  /** “Harcanan” names no cost: what stands beside it does, as beside “Gider”. */
+  isNamedAnew: boolean;
   /** Under which headings its columns are read. */
   names: ReadonlyMap<number, Cell>;
 }
@@ -137,7 +143,9 @@ function withRest({ texts }: Table, [whole, parts]: Relation): Sides | null {
   const mayBePaid =
     whole.some((column) => FEE.test(textOf(column)) && !CAME.test(textOf(column))) &&
     spent.some((column) => PAID.test(textOf(column)));
-  const areCosts = spent.every((column) => !isEarnedNamed(textOf(column)) && !isRest(textOf(column)));
+  const areCosts = spent.every(
+    (column) => WENT.test(textOf(column)) || !(isEarnedNamed(textOf(column)) || isRest(textOf(column))),
+  );
   return rest !== undefined &&
     spent.length &&
     areCosts &&
@@ -151,7 +159,12 @@ function withRest({ texts }: Table, [whole, parts]: Relation): Sides | null {
 function withParts({ texts }: Table, [whole, parts]: Relation): Sides | null {
   const textOf = (column: number) => texts[column] ?? '';
   const [total = -1, another] = whole;
-  const areCosts = parts.some((column) => WENT.test(textOf(column)) || COST_NAMED.test(textOf(column)));
+  const areCosts = parts.some(
+    (column) =>
+      WENT.test(textOf(column)) ||
+      COST_NAMED.test(textOf(column)) ||
+      (isRest(textOf(column)) && !PAID_BY.test(textOf(column))),
+  );
   return another === undefined && !areCosts && [TURNOVER, CAME].some((one) => one.test(textOf(total)))
     ? { earned: whole, spent: [], within: parts, asked: [] }
     : null;
@@ -207,7 +220,20 @@ function arePaidOf({ below }: Table, paid: readonly number[], owed: readonly num
 /** The sides that headings tell: whoever has a column for his costs writes none into the others. */
 function solvedByHeadings({ texts, money, below }: Table): Sides | null {
   const textOf = (column: number) => texts[column] ?? '';
-  const spent = money.filter((column) => isSpentNamed(textOf(column)));
+  const named = money.filter((column) => isSpentNamed(textOf(column)));
+  const others = money.filter((column) => !named.includes(column));
+  const isUnknown = (column: number) =>
+    ![SOLD_AT, REST].some((one) => one.test(textOf(column))) && !isEarnedNamed(textOf(column));
+  // A kiosk that writes down what it spent sells bread as it sells cigarettes.
+  const areGoods =
+    named.some((column) => isAllSpent(textOf(column))) && others.length > 0 && others.every(isUnknown);
+  // Beside all that came stands what was spent.
+  const [all, another] = others.filter((column) => CAME.test(textOf(column)));
+  const isBesideAll = (column: number) =>
+    all !== undefined && another === undefined && !named.length && isUnknown(column);
+  const spent = money.filter((column) =>
+    named.includes(column) ? !(areGoods && GOODS.test(textOf(column))) : isBesideAll(column),
+  );
   const taken = money.filter((column) => !spent.includes(column));
   const received = taken.filter((column) =>
     taken.some((sale) => isPriceOf({ texts, money, below }, sale, [column])),
@@ -238,7 +264,7 @@ function solvedByHeadings({ texts, money, below }: Table): Sides | null {
     ) ||
     // Beside "Gelir" and "Gider" it is what came of them.
     (texts.some((text) => ALL_SPENT.test(text)) && isAny(earned, ALL_INCOME)) ||
-    (below.length < 2 && earned.length > 1) ||
+    (below.length < 2 && (earned.length > 1 || !isAny(spent, WENT, COST_NAMED))) ||
     (earned.length > 1 && isAny(earned, TURNOVER)) ||
     isAny(spent, OTHER_COST) ||
     // "Toplam" and "Faturalı" may both be of what was bought, and a garage sells parts and work.
@@ -251,7 +277,10 @@ function solvedByHeadings({ texts, money, below }: Table): Sides | null {
         earned,
         spent,
         within: [],
-        asked: earned.filter((column) => !isEarnedNamed(textOf(column))),
+        asked: [
+          ...earned.filter((column) => !isEarnedNamed(textOf(column))),
+          ...spent.filter((column) => !named.includes(column)),
+        ],
         maybeWithin: received,
       }
     : null;
@@ -260,7 +289,14 @@ function solvedByHeadings({ texts, money, below }: Table): Sides | null {
 /** On which side the columns of a day are; null where neither sums nor headings tell it of each. */
 export function solvedSides(given: Table): Solved | null {
   const { texts } = given;
-  const money = given.money.filter((column) => !NUMBERED.test(texts[column] ?? ''));
+  const isSame = (one: number, other: number) =>
+    one !== other && given.below.every((row) => numberIn(row, one).eq(numberIn(row, other)));
+  // Where nothing was spent all of it is left.
+  const isLeftWhole = (column: number) =>
+    isRest(texts[column] ?? '') && given.money.some((other) => isSame(column, other));
+  const money = given.money.filter(
+    (column) => !NUMBERED.test(texts[column] ?? '') && !(given.money.length > 3 && isLeftWhole(column)),
+  );
   const table = { ...given, money };
   const textOf = (column: number) => texts[column] ?? '';
   const isOther = (text: string) =>
@@ -280,8 +316,10 @@ export function solvedSides(given: Table): Solved | null {
   if (!sides?.earned.length || !sides.spent.length) return null;
   const { earned, spent, within, asked, kept, maybeWithin = [] } = sides;
   const went = spent.filter((column) => WENT.test(textOf(column)));
+  const isOnlyWent = went.length === 1 && spent.length === 1;
   const nameOf = (column: number): string => {
-    if (went.length === 1 && went[0] === column) return 'Gider';
+    if (isOnlyWent && spent.includes(column)) return 'Gider';
+    if (earned.length === 1 && earned[0] === column && CAME.test(textOf(column))) return 'Gelir';
     if (earned.includes(column)) return asked.includes(column) ? MAYBE_INCOME : READ_AS_INCOME;
     return asked.includes(column) ? MAYBE_SPENT : READ_AS_COST;
   };
@@ -291,9 +329,8 @@ export function solvedSides(given: Table): Solved | null {
     spent,
     kept,
     isProven: relations.length > 0,
-    isSaid:
-      maybeWithin.length > 0 ||
-      (earned.every((column) => CAME.test(textOf(column))) && went.length === spent.length),
+    isNamedAnew: isOnlyWent,
+    isSaid: maybeWithin.length > 0 || went.length === spent.length,
     names: new Map([
       ...within.map((column) => [column, WITHIN] as const),
       ...maybeWithin.map((column) => [column, MAYBE_WITHIN] as const),

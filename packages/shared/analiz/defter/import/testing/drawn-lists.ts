@@ -590,6 +590,180 @@ function drawTill(lot: Lot): DrawnList {
   };
 }
 
+/** Whatever somebody calls the columns of his notebook: by whom, where or what he was paid. */
+const TAKEN_BY_NAME: readonly [readonly Names[], ...(readonly Names[])[]] = [
+  [
+    ['Nakit', 'Kasa', 'Peşin'],
+    ['Kart', 'POS', 'Kredi Kartı'],
+  ],
+  [
+    ['Ahmet', 'Koltuk 1', '1. Koltuk', 'Selin'],
+    ['Murat', 'Koltuk 2', '2. Koltuk', 'Derya'],
+  ],
+  [
+    ['Merkez', 'Çarşı Şubesi', 'Kasa 1'],
+    ['Şube', 'Sahil Şubesi', 'Kasa 2'],
+  ],
+  [
+    ['Gündüz', 'Sabah', 'Gündüz vardiyası'],
+    ['Gece', 'Akşam', 'Gece vardiyası'],
+  ],
+  [
+    ['Sigara', 'Ekmek', 'Bakliyat'],
+    ['İçecek', 'Gazete', 'Dondurma'],
+    ['Diğer', 'Oyuncak', 'Kırtasiye'],
+  ],
+  [
+    ['Yemeksepeti', 'Getir', 'BiTaksi'],
+    ['Trendyol Yemek', 'Migros Yemek', 'Uber'],
+  ],
+];
+const ALL_TAKEN: Names = ['Tahsilat', 'Toplam tahsilat', 'Ciro', 'Günlük tahsilat', 'Hasılat'];
+const WENT: Names = [
+  ...(['Giden', 'Harcanan', 'Verilen', 'Çıkan', 'Ödenen', 'Gider', 'Masraf', 'Harcama', 'Ödemeler'] as const),
+  ...([
+    'Kasadan çıkan',
+    'Giden para',
+    'Harcanan para',
+    'Ödediğim',
+    'Günlük masraf',
+    'Dükkan gideri',
+  ] as const),
+];
+const PLAIN_COSTS: Names = [
+  ...([
+    'Yakıt',
+    'Usta payı',
+    'Mutfak',
+    'Kargo',
+    'Manav',
+    'Kasap',
+    'Şoför yevmiyesi',
+    'Çırak',
+    'Malzeme',
+  ] as const),
+  ...(['Elektrik', 'Toptancı', 'Alışveriş', 'Personel', 'Lab ödemesi', 'Kira', 'Mal alımı'] as const),
+];
+const OWN_REST: Names = ['Kalan', 'Bana kalan', 'Dükkana kalan', 'Elde kalan', 'Net', 'Kazanç', 'Kâr'];
+
+/** A notebook's day page: what was taken in whatever parts, what went out, and perhaps what they come to. */
+function drawNotebook(lot: Lot): DrawnList {
+  const count = 3 + lot.below(6);
+  const parts: Column[] = lot.of(TAKEN_BY_NAME).map((names) => ({
+    name: lot.of(names),
+    values: sparse(lot, amounts(lot, count, 100_000, 900_000), 20),
+    is: 'geliri',
+  }));
+  const totals = parts[0]?.values.map((_, row) => added(parts, row)) ?? [];
+  const layout = lot.of(['parts', 'all', 'total']);
+  // Alone "Toplam" may as well be that of bills.
+  const total: Column = {
+    name: layout === 'all' && lot.once(2) ? lot.of(['Toplam', 'Günlük toplam']) : lot.of(ALL_TAKEN),
+    values: totals,
+    is: 'geliri',
+  };
+  const within = parts.map((one) => ({ ...one, is: 'sil' as const }));
+  const takings =
+    layout === 'parts'
+      ? parts
+      : layout === 'total'
+        ? [total]
+        : lot.once(2)
+          ? [total, ...within]
+          : [...within, total];
+  // Without a total or a word for it nobody can tell what was spent.
+  const isPlain = layout !== 'parts' && lot.once(2);
+  const spent: Column = {
+    name: lot.of(isPlain ? PLAIN_COSTS : WENT),
+    values: sparse(lot, amounts(lot, count, 5000, 90_000), 4),
+    is: 'gideri',
+  };
+  const rest: Column = {
+    name: lot.of(OWN_REST),
+    values: totals.map((value, row) => value - sum([spent.values[row] ?? 0])),
+    is: 'sil',
+  };
+  const columns = [...takings, spent, ...(lot.once(3) ? [rest] : [])];
+  return {
+    rows: sheetOf(lot, columns, 0, true),
+    kind: lot.once(2) ? null : 'gelir',
+    bookType: lot.of(['isletme', 'serbest_meslek']),
+    right: { income: sum(totals), cost: sum(spent.values), vat: 0 },
+    answers: answersOf(columns),
+    shape: `notebook ${layout} ${isPlain ? 'named' : 'went'}${columns.includes(rest) ? ' rest' : ''}`,
+  };
+}
+
+/** What a customer paid for each job, and what it cost. */
+function drawJobs(lot: Lot): DrawnList {
+  const count = 3 + lot.below(6);
+  const paid = amounts(lot, count, 100_000, 900_000);
+  const costs = paid.map((one) => Math.round((one * (1 + lot.below(6))) / 10));
+  const columns: Column[] = [
+    {
+      name: lot.of(['Yapılan iş', 'İş', 'Açıklama']),
+      values: paid.map(() => lot.of(['Fren', 'Debriyaj', 'Bakım', 'Dolgu'])),
+    },
+    {
+      name: lot.of(['Müşteriden alınan', 'Alınan', 'Alınan para', 'Müşteri ödedi', 'Aldığım', 'Tahsilat']),
+      values: paid,
+      is: 'geliri',
+    },
+    {
+      name: lot.of(['Parça maliyeti', 'Masraf', 'Gider', 'Verilen', 'Harcanan', 'Malzeme masrafı']),
+      values: costs,
+      is: 'gideri',
+    },
+    ...(lot.once(2)
+      ? [
+          {
+            name: lot.of(OWN_REST),
+            values: paid.map((one, row) => one - (costs[row] ?? 0)),
+            is: 'sil' as const,
+          },
+        ]
+      : []),
+  ];
+  return {
+    rows: sheetOf(lot, columns),
+    kind: lot.once(2) ? null : 'gelir',
+    bookType: 'isletme',
+    right: { income: sum(paid), cost: sum(costs), vat: 0 },
+    answers: answersOf(columns),
+    shape: `jobs${columns.length > 3 ? ' rest' : ''}`,
+  };
+}
+
+/** What an app or a platform hands on: less its commission, and with tips or a bonus. */
+function drawPayouts(lot: Lot): DrawnList {
+  const count = 3 + lot.below(6);
+  const gross = amounts(lot, count, 100_000, 900_000);
+  const kept = gross.map((one) => Math.round(one * 0.15));
+  const more = sparse(lot, amounts(lot, count, 1000, 9000), 4);
+  const columns: Column[] = [
+    {
+      name: lot.of(['Brüt Kazanç', 'Kazanç', 'Satış Tutarı', 'Yolculuk Ücreti', 'Sipariş Tutarı']),
+      values: gross,
+      is: 'geliri',
+    },
+    { name: lot.of(['Komisyon', 'Hizmet Bedeli', 'Platform Komisyonu']), values: kept, is: 'gideri' },
+    { name: lot.of(['Bahşiş', 'Teşvik primi', 'Bonus', 'Teslimat geliri']), values: more, is: 'geliri' },
+    {
+      name: lot.of(['Ödenen Tutar', 'Ele geçen', 'Ödenecek', 'Hesaba Geçen', 'Net Ödeme', 'Hakediş']),
+      values: gross.map((one, row) => one - (kept[row] ?? 0) + sum([more[row] ?? 0])),
+      is: 'sil',
+    },
+  ];
+  return {
+    rows: sheetOf(lot, columns),
+    kind: 'gelir',
+    bookType: 'isletme',
+    right: { income: sum(gross) + sum(more), cost: sum(kept), vat: 0 },
+    answers: answersOf(columns),
+    shape: 'payouts',
+  };
+}
+
 const DRAWN: readonly [(lot: Lot) => DrawnList, ...((lot: Lot) => DrawnList)[]] = [
   drawTakings,
   drawTakings,
@@ -606,6 +780,11 @@ const DRAWN: readonly [(lot: Lot) => DrawnList, ...((lot: Lot) => DrawnList)[]] 
   drawCashBook,
   drawCashBook,
   drawTill,
+  drawNotebook,
+  drawNotebook,
+  drawNotebook,
+  drawJobs,
+  drawPayouts,
 ];
 
 export const drawList = (lot: Lot): DrawnList => lot.of(DRAWN)(lot);
