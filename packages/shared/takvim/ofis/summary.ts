@@ -90,13 +90,12 @@ export function assessWorkWithFiling(
   const ofWork = assessWork(work, today, windowDays, proven);
   if (work.endedBecause) return { filed: null, openMinor: null, issues: ofWork };
   const isLowered = work.overpaidMinor > 0;
-  const toldOfWork = new Set(ofWork.map(({ code }) => code));
-  const issues = [
-    ...ofWork,
-    ...(filed?.issues ?? []).filter(
-      ({ code }) => !toldOfWork.has(code) && (!isLowered || code !== 'fazla_odeme'),
-    ),
-  ];
+  // Until something would show the payment there is nothing to do about it.
+  const isAwaited = ofWork.some(({ code }) => code === 'odeme_gorunmedi' || code === 'odeme_soruluyor');
+  const ofFiling = (filed?.issues ?? []).filter(
+    ({ code }) => !(isLowered && code === 'fazla_odeme') && !(isAwaited && code === 'odeme_bekliyor'),
+  );
+  const issues = [...ofWork, ...ofFiling];
   const [noted, asked] = [filing?.accrualMinor ?? null, work.dueMinor];
   const openMinor = filed?.openMinor ?? 0;
   if (openMinor > 0 && noted !== null && asked !== null && asked > noted)

@@ -226,7 +226,7 @@ export function assessWork(
   if (open && !work.isSettled && work.paymentIs && work.dueDate < today)
     if (work.paymentIs === 'asked')
       add('odeme_soruluyor', 'uyari', 'vergisi ya da primi ödendi mi? Ödemesi kayıtlı değil.');
-    else add('odeme_bekliyor', 'bilgi', 'ödemesi henüz kayıtlı değil.');
+    else add('odeme_gorunmedi', 'bilgi', 'ödemesi henüz kayıtlı değil.');
   if (open && !work.assigneeUserId) add('sorumlu_yok', 'uyari', 'sorumlu kişi atanmamış.');
   if (stage === 'kontrolde' && !work.reviewerUserId)
     add('kontrol_eden_yok', 'uyari', 'kontrol eden atanmadan iş kontrolde bekliyor.');
