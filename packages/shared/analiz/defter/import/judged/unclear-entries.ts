@@ -49,6 +49,12 @@ export interface BookedName {
 /** A name answers for what costs about as much: a shop that sold paper may sell a computer next. */
 const AS_MUCH = 3;
 
+/** Goods are sold and bought as services are: who has seen one count has seen the other. */
+function sideOf(kind: BookEntryKind): BookEntryKind {
+  if (SALES_KINDS.includes(kind)) return 'gelir';
+  return kind === 'emtia_alis' ? 'gider' : kind;
+}
+
 /** Whether the book has an entry's name on the same side, and nowhere as anything else. */
 export function bookedReader(
   booked: readonly BookedName[],
@@ -58,7 +64,7 @@ export function bookedReader(
   return ({ kind, description, amountMinor }) => {
     const known = names.get(nameKey(description)) ?? [];
     return (
-      known.every((name) => name.kind === kind) &&
+      known.every((name) => sideOf(name.kind) === sideOf(kind)) &&
       known.some((name) => amountMinor <= name.amountMinor * AS_MUCH || isOfAnyPrice(description))
     );
   };
