@@ -116,6 +116,7 @@ test.each([
   ],
   ['Müşteri;Satış;Ödenen', 'Ali;1500;500|Can;2300;900', 'emtia_satis', 3800, 0],
   ['Satış;Ödenen', '1500;500|2300;2300', 'emtia_satis', 3800, 0],
+  ['Ürün;Satış;Ödenen;Kalan', 'Masa;1500;500;1000|Dolap;2300;2300;0', 'emtia_satis', 3800, 0],
   [
     'Ad Soyad;Brüt;Kesintiler;Net',
     'Ali;45000;8407,25;36592,75|Can;62500;13315,87;49184,13',

@@ -134,15 +134,17 @@ const isPriceOf = ({ texts, below }: Table, column: number, received: readonly n
   below.some((row) => sumOf(row, received).lt(numberIn(row, column)));
 
 /** What was earned, where its costs and what they left are all that stands on the other side. */
-function withRest({ texts }: Table, [whole, parts]: Relation): Sides | null {
-  const textOf = (column: number) => texts[column] ?? '';
+function withRest(table: Table, [whole, parts]: Relation): Sides | null {
+  const textOf = (column: number) => table.texts[column] ?? '';
   const rest = parts.findLast((column) => isRest(textOf(column)));
   const spent = parts.filter((column) => column !== rest);
   const isSale = (text: string) => !isSpentNamed(text) || (FEE.test(text) && !COST_NAMED.test(text));
-  // Of a fee it may have been paid by who owes it.
+  const paid = spent.filter((column) => PAID.test(textOf(column)));
+  // Of a fee it may have been paid by who owes it, and so it was of a sale of which nothing is left.
   const mayBePaid =
-    whole.some((column) => FEE.test(textOf(column)) && !CAME.test(textOf(column))) &&
-    spent.some((column) => PAID.test(textOf(column)));
+    paid.length > 0 &&
+    (whole.some((column) => FEE.test(textOf(column)) && !CAME.test(textOf(column))) ||
+      arePaidOf(table, paid, whole));
   const areCosts = spent.every(
     (column) => WENT.test(textOf(column)) || !(isEarnedNamed(textOf(column)) || isRest(textOf(column))),
   );
