@@ -1919,6 +1919,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 1200', '03-05 gider 90'],
   ],
   [
+    'their total before another income',
+    'Tarih;Nakit;Kart;Toplam;Diğer Gelir;Gider\n05.03.2025;500;700;1.200;80;90\n06.03.2025;400;800;1.200;60;',
+    null,
+    ['03-05 gelir 1200', '03-05 gelir 80', '03-05 gider 90', '03-06 gelir 1200', '03-06 gelir 60'],
+  ],
+  [
     'what a partner took',
     'Tarih;Satış;Gider;Ahmet Çekilen;Kasa\n05.03.2025;5.000;1.000;500;3.500',
     null,
@@ -5824,6 +5830,12 @@ test.each([
   ['gider', 'Ay;Kira;Multinet;Elektrik\nOcak;900;200;50', [900, 200, 50]],
   ['gelir', 'Tarih;Trendyol;Hepsiburada;Nakit;Kargo\n01.02.2025;900;800;300;40', [2000]],
   ['gelir', 'Tarih;Hasılat;Multinet;Sodexo\n01.02.2025;900;300;200', [900]],
+  [
+    'gelir',
+    'Tarih;Nakit;Kart;Diğer Gelir;Gider\n01.02.2025;500;700;;90\n02.02.2025;400;800;300;\n03.02.2025;450;;;',
+    [500, 700, 90, 400, 800, 300, 450],
+  ],
+  ['gelir', 'Tarih;Kira Geliri;Nakit;Kart;Gider\n01.02.2025;500;500;;\n02.02.2025;;;90;90', [500, 90]],
   [
     'gelir',
     'Tarih;Müşteri;Kapora;Kart;Gelinlik\n01.02.2025;Ece;90;70;100\n02.02.2025;Su;10;70;80\n03.02.2025;Ada;10;80;90',

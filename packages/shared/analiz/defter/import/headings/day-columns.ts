@@ -30,7 +30,7 @@ export const SOME_SPENT =
 export const PAID_SOMEHOW = /\boden(?:en|di)\b|^fatura|^kdv ?li|^(?:nakit|pesin|kart|veresiye|havale|banka)/;
 /** What a shop earns beside its sales is in none of them. */
 export const OTHER_INCOME =
-  /\b(?:kira|faiz|komisyon|prim|destek|hibe|tesvik|aidat|bagis|reklam|demirbas|arac|hurda|(?:kur|vade|fiyat) fark)\w*(?: \w+)?$/;
+  /\b(?:kira|faiz|komisyon|prim|destek|hibe|tesvik|aidat|bagis|reklam|demirbas|arac|hurda|(?:kur|vade|fiyat) fark)\w*(?: \w+)?$|^(?:diger|ek|yan|baska) gelir(?:i|ler|leri)?$/;
 /** Its user has told that it is in no total. */
 export const APART = /\bayri\b/;
 /** What came of a fee, in whatever words, or what was let off or withheld of it. */

@@ -4,13 +4,41 @@ import { ZERO } from '../../../../money/decimal.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row, widthOf } from '../../../../sheets/sheet.ts';
+import { VAT_RATES } from '../../../../sheets/vat-rates.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
-import { isAdded, isIncome, isKnown, type KindColumn, numberIn, sumIn } from './kind-column.ts';
+import {
+  isAdded,
+  isAllSoldOrSpent,
+  isIncome,
+  isKnown,
+  isPlain,
+  type KindColumn,
+  numberIn,
+  sumIn,
+} from './kind-column.ts';
 import { holdsAmounts } from './measures.ts';
 import { PAID_BY, PLAIN_COST, RESULT, TAKEN_BY } from './words.ts';
 
 const ONE_TOTAL =
   /^(?:\w+ ){0,2}toplam(?:i|lar)?(?: (?:tutar|ucret|bedel|fiyat)i?)?$|^(?:gunluk |haftalik |aylik )?kazanc$/;
+
+/** Who pays for something pays its VAT with it. */
+const WITH_VAT = 1 + Math.max(...VAT_RATES) / 100;
+
+/** On most days more came than the income beside it: this isn't how that was paid, nor how the costs were. */
+function isBeside(
+  rows: readonly Row[],
+  taken: readonly KindColumn[],
+  incomes: readonly KindColumn[],
+  costs: readonly KindColumn[],
+): boolean {
+  const days = rows.filter((row) => !row.some(namesTotal) && sumIn(row, taken)?.gt(0));
+  const more = days.filter((row) => {
+    const came = sumIn(row, taken) ?? ZERO;
+    return came.gt((sumIn(row, incomes) ?? ZERO).times(WITH_VAT)) && !came.eq(sumIn(row, costs) ?? ZERO);
+  });
+  return more.length * 2 > days.length;
+}
 
 /**
  * Before the costs of a day stands what it brought, though its columns say no more than how that was paid. Where they
@@ -22,26 +50,29 @@ export function withTakings(
   headings: readonly string[],
   titles: Row,
 ): readonly KindColumn[] {
-  const costs = named.filter((one) => !isAdded(one));
-  const [first] = costs;
-  if (!first || !costs.some(isKnown) || costs.some(isIncome)) return named;
+  const own = named.filter((one) => !isAdded(one));
+  const [incomes, costs] = [own.filter(isIncome), own.filter((one) => !isIncome(one))];
+  if (!own.some(isKnown) || incomes.some((one) => isPlain(one) || isAllSoldOrSpent(one))) return named;
+  const end = costs[0]?.column ?? headings.length;
   const among = (pattern: RegExp): KindColumn[] =>
     headings.flatMap((text, column) =>
       pattern.test(text) && holdsAmounts(rows, column)
         ? [{ column, heading: cellText(titles[column]), kind: 'gelir' as const, category: null }]
         : [],
     );
-  const before = (pattern: RegExp) => among(pattern).filter(({ column }) => column < first.column);
+  const before = (pattern: RegExp) => among(pattern).filter(({ column }) => column < end);
   const ways = among(TAKEN_BY);
   const isSum = (one: KindColumn) =>
     ways.length > 1 && rows.every((row) => (sumIn(row, ways) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO));
   // Behind the costs it has to be what the ways of payment come to.
-  const total = before(ONE_TOTAL).at(-1) ?? among(ONE_TOTAL).find(isSum);
+  const total = incomes.length
+    ? among(ONE_TOTAL).find(isSum)
+    : (before(ONE_TOTAL).at(-1) ?? among(ONE_TOTAL).find(isSum));
   const taken = total ? [total] : before(TAKEN_BY);
   // What a marketplace still owes is left of them, not spent.
   const paid = costs.filter(({ column }) => !RESULT.test(headings[column] ?? ''));
   const areCosts = rows.every((row) => (sumIn(row, taken) ?? ZERO).eq(sumIn(row, paid) ?? ZERO));
-  if (!taken.length || areCosts) return named;
+  if (!taken.length || areCosts || (incomes.length && !isBeside(rows, taken, incomes, paid))) return named;
   const found = total ? taken : taken.map((one) => ({ ...one, isGuessed: true as const }));
   return [...found, ...named].sort((a, b) => a.column - b.column);
 }

@@ -5,6 +5,7 @@ import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { SALES_KINDS, SPENDING_KINDS } from '../../entries.ts';
 import { uncountedBy } from '../../uncounted.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
+import type { KindColumn } from '../kinds/kind-column.ts';
 import { OPENING } from '../kinds/words.ts';
 
 const ROW_TOTAL =
@@ -46,17 +47,20 @@ export function rowsWithOtherTotal(
   rows: readonly Row[],
   headerRow: number,
   entries: readonly ImportedEntry[],
-  isByKinds: boolean,
+  /** The columns of which the entries were made, where each holds a kind. */
+  counted: readonly KindColumn[],
   /** Counted besides, to see whether it is what is missing. */
   missing?: number,
 ): number[] {
   const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
   // Beside a base that its VAT proved, "Satış tutarı" is the whole.
   const column = headings.findLastIndex(
-    (heading) =>
-      ROW_TOTAL.test(heading) ||
-      (isByKinds && SIDE_TOTAL.test(heading)) ||
-      (heading === 'satis tutari' && headings.includes('matrah')),
+    (heading, at) =>
+      // What counts beside others is no total of them.
+      !counted.some((one) => one.column === at) &&
+      (ROW_TOTAL.test(heading) ||
+        (counted.length > 0 && SIDE_TOTAL.test(heading)) ||
+        (heading === 'satis tutari' && headings.includes('matrah'))),
   );
   if (column < 0) return [];
   // An evening's till has in it what it was opened with, too.

@@ -51,17 +51,18 @@ function againstTotals({ rows, headerRow, mapping }: BookList, entries: readonly
 }
 
 function againstRowTotals(list: BookList, entries: readonly ImportedEntry[]): Remark[] {
-  const { rows, headerRow, headings, mapping, isByKinds } = list;
+  const { rows, headerRow, headings, mapping, kinds, isByKinds } = list;
   // What a flat still owes is in the total that it was asked for.
   if (list.livesOfDues && headings.includes(OWED_DUES)) return [];
-  const others = rowsWithOtherTotal(rows, headerRow, entries, isByKinds);
+  const counted = isByKinds ? kinds : [];
+  const others = rowsWithOtherTotal(rows, headerRow, entries, counted);
   if (!others.length) return [];
   const used = Object.values(mapping);
   const missing = headings.find(
     (heading, column) =>
       cellText(heading) &&
       !used.includes(column) &&
-      !rowsWithOtherTotal(rows, headerRow, entries, isByKinds, column).length,
+      !rowsWithOtherTotal(rows, headerRow, entries, counted, column).length,
   );
   const why =
     missing === undefined
