@@ -4879,6 +4879,16 @@ test.each([
   expect(said.map((one) => one.slice(6))).toEqual(told);
 });
 
+test('a bank’s column names the duty that its text leaves out', () => {
+  const list = `Tarih;İşlem;Açıklama;Tutar;Bakiye
+05.03.2025;POS;Satış;900;9.900
+06.03.2025;SGK;PRİM 2/2025;-300;9.600
+07.03.2025;KDV;2/2025 1234567890;-400;9.200`;
+  const { entries, skipped } = read(list);
+  expect(entries.map(({ description }) => description)).toEqual(['Satış', 'SGK PRİM 2/2025']);
+  expect(skipped.map(({ rowNo }) => rowNo)).toEqual([4]);
+});
+
 test('money on both sides of a list that was called a cost as a whole is asked about', () => {
   const list = 'Tarih;Açıklama;Tutar\n05.03.2025;Oya Su;300\n06.03.2025;Can Un;-700\n07.03.2025;Can Un;-350';
   expect(read(list, 'gider').doubts).toEqual([expect.stringContaining('(toplam 300,00 ₺): “Oya Su”')]);

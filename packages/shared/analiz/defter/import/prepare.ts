@@ -12,6 +12,7 @@ import {
   withCashSides,
   withPaidFromTill,
 } from './accounts/cash-account.ts';
+import { withDutyTold } from './accounts/duty-told.ts';
 import { withLiraAmounts, withRatesApplied } from './accounts/foreign-amounts.ts';
 import { withPlacesPassed } from './accounts/places-passed.ts';
 import { withMonthEnds, withMonthsStacked } from './days/month-columns.ts';
@@ -291,6 +292,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withPlacesPassed,
     withInvoiceTypesNamed,
     withDaysTotalNamed,
+    withDutyTold,
     (sheet) => withStatementSides(sheet, period.known?.[sheet.name], period.livesOfDues),
     withVatsOfRates,
     withRatesSpelt,
