@@ -116,7 +116,14 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
     [...rows.entries, ...beside.written, ...writtenAfter(ctx.db, period, 1)].map(costOf),
   );
   const [only, another] = (session.given ?? []).filter(({ rows }) => rows.some((row) => row.some(cellText)));
-  const ofTitle = only && !another ? otherMonthsTitle(only, { ...period, fileName: session.fileName }) : [];
+  // A sheet with several months has a title for each.
+  const months = new Set(
+    [...read.entries, ...read.ofOtherPeriods].map(({ entryDate }) => monthOf(entryDate)),
+  );
+  const ofTitle =
+    only && !another && months.size < 2
+      ? otherMonthsTitle(only, { ...period, fileName: session.fileName })
+      : [];
   const ofColumns = askedOnce({ ...rows, questions }, answers.said.answers, rules.defaultKind);
   const leftOut = premiumsLeftOut([answers.said, ...answers.otherLists]);
   const joined = sheet.parts?.flatMap((part) => session.sheets[part]?.name ?? []) ?? [];
