@@ -13,10 +13,11 @@ import {
   withPaidFromTill,
 } from './accounts/cash-account.ts';
 import { withDutyTold } from './accounts/duty-told.ts';
-import { withLiraAmounts, withRatesApplied } from './accounts/foreign-amounts.ts';
+import { withInvoicesInLira, withLiraAmounts, withRatesApplied } from './accounts/foreign-amounts.ts';
 import { withPlacesPassed } from './accounts/places-passed.ts';
 import { withMonthEnds, withMonthsStacked } from './days/month-columns.ts';
 import { withDaysOfMonth } from './days/month-of-sheet.ts';
+import { withMonthsSpelt } from './days/months-spelt.ts';
 import { withSalesOnTheirDay } from './days/own-days.ts';
 import { withPaymentDaysNamed } from './days/payment-days.ts';
 import { withRegistrationsUnnamed } from './days/registration-days.ts';
@@ -50,6 +51,7 @@ import {
   withHeadingsOnce,
   withLoneVatNamed,
   withOnlyVatNamed,
+  withOpenedNamed,
   withoutLiraNamed,
   withoutOtherYears,
   withPapersNumbered,
@@ -79,7 +81,7 @@ import {
   withToursNamed,
   withWeightsNamed,
 } from './kinds/kind-sums.ts';
-import { withoutDiscounts, withPricesDiscounted } from './orders/discounts.ts';
+import { withGiftsTaken, withoutDiscounts, withPricesDiscounted } from './orders/discounts.ts';
 import { withOrdersNet } from './orders/order-prices.ts';
 import {
   withChargesSpelt,
@@ -262,6 +264,9 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
   const isAlone = sheets.filter(({ rows }) => rows.some((row) => row.some(cellText))).length === 1;
   const ofSheet = { ...period, fileName: isAlone ? period.fileName : undefined };
   const asWritten: readonly Step[] = [
+    withMonthsSpelt,
+    withOpenedNamed,
+    withGiftsTaken,
     withPurposesNamed,
     withWordsEmptied,
     (sheet) => withGapsFilled(sheet, period.countsPaid === true),
@@ -288,6 +293,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
   const withPaymentDays: Step = (sheet) => withPaymentDaysNamed(sheet, period);
   const withOwnShare: Step = (sheet) => withOwnShareNamed(sheet, period.ownedTitle);
   const steps: readonly Step[] = [
+    withInvoicesInLira,
     withPaidWhere,
     withPlacesPassed,
     withInvoiceTypesNamed,
@@ -406,6 +412,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withOwnTax,
     withFeesNamed,
     withOnlyVatNamed,
+    withOpenedNamed,
     withRestOfWhole,
     withKindSums,
     withPaymentsSummed,

@@ -138,6 +138,57 @@ function withOwnRates(sheet: SheetData): SheetData {
   return { ...sheet, rows: rows.map((row, at) => (at > headerRow ? inLira(row) : row)) };
 }
 
+/**
+ * Invoices in several currencies, each with its VAT: those in another one are turned into lira by the rate of their row, which
+ * stands there or follows from their total in lira.
+ */
+export function withInvoicesInLira(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? [], cellText);
+  const { date, currency, vat, vatRate, documentNo } = layoutOf(headings, headerRow).mapping;
+  const below = rows.slice(headerRow + 1);
+  const rates = ratesIn(headings);
+  const isLira = (column: number) => currencyOfHeading(headings[column] ?? '') === 'TRY';
+  const amounts = headings.flatMap((heading, column) =>
+    heading &&
+    ![date, currency, vatRate, documentNo, ...rates].includes(column) &&
+    below.some((row) => numberIn(row, column))
+      ? [column]
+      : [],
+  );
+  const [whole, another] = amounts.filter(isLira);
+  if (currency === undefined || vat === undefined || isLira(vat) || another !== undefined) return sheet;
+  const nameOf = (column: number) => headingWithoutCurrency(headings[column] ?? '');
+  const same = amounts.find(
+    (column) => whole !== undefined && column !== whole && nameOf(column) === nameOf(whole),
+  );
+  const rateIn = (row: Row): Decimal | null => {
+    const valueIn = (column = -1) => readNumber(row[column] ?? null).value;
+    const [told, other] = [valueIn(whole), valueIn(same)];
+    const price = rates.length === 1 ? valueIn(rates[0]) : null;
+    const rate = price ?? (told && other?.isZero() === false ? told.div(other) : null);
+    return rate?.gte(LEAST_RATE) ? rate : null;
+  };
+  const inLira = (row: Row): Row => {
+    const isForeign = (currencyCalled(cellText(row[currency])) ?? 'TRY') !== 'TRY';
+    const rate = isForeign ? rateIn(row) : null;
+    if (!rate) return row;
+    return row.map((cell, column) => {
+      const value = amounts.includes(column) && column !== whole ? readNumber(cell).value : null;
+      if (column === currency) return 'TRY';
+      return value ? value.times(rate).toDecimalPlaces(2).toNumber() : cell;
+    });
+  };
+  const turned = below.map(inLira);
+  if (turned.every((row, at) => row === below[at])) return sheet;
+  // The total in lira tells no more than the other one does now.
+  const isTold =
+    same !== undefined && turned.every((row) => numberIn(row, same) === numberIn(row, whole ?? -1));
+  const named = headings.map((heading, column) => (isTold && column === whole ? null : heading));
+  return { ...sheet, rows: [...rows.slice(0, headerRow), named, ...turned] };
+}
+
 /** Turns amounts in another currency that stand in lira nowhere into lira by the rate beside them; others tell theirs. */
 export function withRatesApplied(given: SheetData): SheetData {
   const sheet = withOwnRates(given);

@@ -538,6 +538,26 @@ export function withDaysWritten(sheet: SheetData): SheetData {
     : sheet;
 }
 
+/** When a bill was opened, or a week began, where a list has no other day. */
+const OPENED = /^(?:acilis|hafta|acilis saati|zaman)$/;
+
+/** "Açılış" and "Kapanış" of a table's bill are days where days stand below them. */
+export function withOpenedNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  if (datedHeadingsOf(rows) >= 0) return sheet;
+  const columnOf = (row: Row, at: number) =>
+    row.findIndex(
+      (cell, column) =>
+        OPENED.test(normalizeImportText(cell)) && readDate(rows[at + 1]?.[column] ?? null) !== null,
+    );
+  const found = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).map(columnOf);
+  const headerRow = found.findIndex((column) => column >= 0);
+  const headings = rows[headerRow] ?? [];
+  return headerRow < 0
+    ? sheet
+    : { ...sheet, rows: rows.with(headerRow, Array.from(headings).with(found[headerRow] ?? 0, 'Tarih')) };
+}
+
 /** Empties the rows in which the next page of a printed list repeats its headings: they are no text of a column. */
 export function withHeadingsOnce(sheet: SheetData): SheetData {
   const { rows } = sheet;

@@ -27,12 +27,12 @@ const MOST_COLUMNS = 7;
 const MONEY = '(?: (?:para|tutar|miktar|ucret)i?)?$';
 /** "Giden", "Verilen", "Kasadan çıkan", "Harcanan para" */
 const WENT =
-  /^(?:(?:gunluk|toplam|kasadan|elden) )?(?:giden|verilen|verdigim|cikan|cikis|harca(?:nan|ma|malar|digim)|oden(?:en|di)|odedigim|odeme(?:ler)?)(?: (?:para|tutar|miktar)i?)?$|^(?:dukkan|is ?yeri|isletme) (?:gider|masraf)(?:i|leri|lari)$/;
+  /^(?:(?:gunluk|toplam|kasadan|elden) )?(?:giden|verilen|verildi|verdigim|cikan|cikti|cikis|harca(?:nan|ma|malar|digim)|oden(?:en|di)|odedigim|odeme(?:ler)?)(?: (?:para|tutar|miktar)i?)?$|^(?:dukkan|is ?yeri|isletme) (?:gider|masraf)(?:i|leri|lari)$/;
 /** Of a fee or a bill it may be what was paid of it. */
 const PAID = /\bode/;
 /** "Alınan", "Müşteriden alınan", "Günlük tahsilat", "Hasta ödedi" */
 const CAME = new RegExp(
-  `^(?:(?:gunluk|toplam|elden) )?(?:tahsil(?:at| edilen)|alinan|aldigim|gelen|giren|giris)${MONEY}|^(?:musteri|hasta|danisan|muvekkil|ogrenci|veli)\\w* (?:alinan|gelen|oden?di|verdi|ode(?:nen|me|mesi))${MONEY}`,
+  `^(?:(?:gunluk|toplam|elden) )?(?:tahsil(?:at| edilen)|alinan|alindi|aldigim|gelen|geldi|giren|giris)${MONEY}|^(?:musteri|hasta|danisan|muvekkil|ogrenci|veli)\\w* (?:alinan|gelen|oden?di|verdi|ode(?:nen|me|mesi))${MONEY}`,
 );
 /** Where or when something is sold: "Gündüz", "2. Vardiya", "Kasa 1", "Merkez" */
 const SOLD_AT =
@@ -49,7 +49,7 @@ const HANDED_ON = /^(?:net odeme|odenecek|odenen|ele gecen|hakedis|yatan|hesaba)
 const NO_SIDE =
   /\b(?:ikram|iskonto|indirim|kampanya|iade|stopaj|vergi|kdv|brut maas|net maas|borc|bakiye|veresiye|depozito|kapora|avans|taksit|aidat|bagis|maas\b|hedef|butce|tahmin|beklenen|birik|kumulatif|onceki|gecen (?:yil|ay)\b)/;
 /** Which row it is, and no money. */
-const NUMBERED = /^(?:gun|adet|masa|belge|fis)$|\b(?:no|numara\w*|sira|belgesi|adedi|sayisi)$/;
+const NUMBERED = /^(?:gun|adet|masa|belge|fis|makbuz)$|\b(?:no|numara\w*|sira|belgesi|adedi|sayisi)$/;
 const COUNTED = /\b(?:adet|adedi|sayisi|miktar\w*|kg|kilo|litre|metre)\b/;
 /** It tells that the others are costs as well. */
 const OTHER_COST = /^diger\b/;

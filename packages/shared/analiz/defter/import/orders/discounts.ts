@@ -142,3 +142,42 @@ export function withPricesDiscounted(sheet: SheetData): SheetData {
   }
   return sheet;
 }
+
+/** What was on the house. */
+const GIVEN = /^ikram(?:lar)?(?: (?:edilen|tutari?|bedeli?|toplami?))?$/;
+
+/** What was on the house, and what was let off besides, is a discount where the rows prove that nobody has paid it. */
+export function withGiftsTaken(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const given = headings.findIndex((heading) => GIVEN.test(normalizeImportText(heading)));
+  if (given < 0) return sheet;
+  const below = rows.slice(headerRow + 1).filter((row) => numberIn(row, given)?.gt(0));
+  const letOff = headings.findIndex(isDiscount);
+  const valueIn = (row: Row, column: number) => numberIn(row, column)?.abs() ?? ZERO;
+  const offIn = (row: Row) => valueIn(row, given).plus(valueIn(row, letOff));
+  const isTakenOff = headings.some((_, whole) =>
+    headings.some(
+      (_other, paid) =>
+        ![whole, letOff, given].includes(paid) &&
+        below.every(
+          (row) => valueIn(row, paid).gt(0) && valueIn(row, whole).minus(offIn(row)).eq(valueIn(row, paid)),
+        ),
+    ),
+  );
+  if (!below.length || !isTakenOff) return sheet;
+  const taken = (row: Row): Row =>
+    letOff < 0
+      ? row
+      : row.map((cell, column) =>
+          column === letOff ? offIn(row).toNumber() : column === given ? null : cell,
+        );
+  return {
+    ...sheet,
+    rows: rows.map((row, at) => {
+      if (at === headerRow) return headings.with(given, letOff < 0 ? 'İndirim' : '');
+      return at > headerRow ? taken(row) : row;
+    }),
+  };
+}
