@@ -47,6 +47,7 @@ import {
   withDaysWritten,
   withDuesSpelt,
   withFeesSpelt,
+  withHandedNamed,
   withHeadingsJoined,
   withHeadingsOnce,
   withLoneVatNamed,
@@ -124,7 +125,7 @@ import { monthOfWorkbook } from './sheets/unread-sheets.ts';
 import { withWholeOfSides } from './sheets/whole-of-sides.ts';
 import { withAgentsFees, withFarmersSales } from './trades/agents-fees.ts';
 import { withBilledPartsSummed } from './trades/billed-parts.ts';
-import { withAdvancesNamed, withClientsCosts } from './trades/clients-costs.ts';
+import { withAdvancesNamed, withAdvancesReturned, withClientsCosts } from './trades/clients-costs.ts';
 import { withJobsSummed } from './trades/job-parts.ts';
 import { withReadingsNamed } from './trades/meter-readings.ts';
 import { withOtherParty, withWorkNamed } from './trades/other-party.ts';
@@ -267,6 +268,8 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withMonthsSpelt,
     withOpenedNamed,
     withGiftsTaken,
+    withHandedNamed,
+    (sheet) => (period.countsPaid ? withAdvancesReturned(sheet) : sheet),
     withPurposesNamed,
     withWordsEmptied,
     (sheet) => withGapsFilled(sheet, period.countsPaid === true),

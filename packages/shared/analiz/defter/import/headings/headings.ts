@@ -538,6 +538,19 @@ export function withDaysWritten(sheet: SheetData): SheetData {
     : sheet;
 }
 
+/** "Alındı" beside "Verildi" is money, and no receipt's number. */
+export function withHandedNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const [taken, given] = ['alindi', 'verildi'].map((name) =>
+    headings.findIndex((heading) => normalizeImportText(heading) === name),
+  );
+  return taken === undefined || given === undefined || taken < 0 || given < 0
+    ? sheet
+    : { ...sheet, rows: rows.with(headerRow, headings.with(taken, 'Alınan').with(given, 'Verilen')) };
+}
+
 /** When a bill was opened, or a week began, where a list has no other day. */
 const OPENED = /^(?:acilis|hafta|acilis saati|zaman)$/;
 

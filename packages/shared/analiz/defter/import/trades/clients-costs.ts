@@ -38,6 +38,32 @@ export function withAdvancesNamed(sheet: SheetData): SheetData {
   return { ...sheet, rows: rows.with(headerRow, Array.from(rows[headerRow] ?? []).with(advance, named)) };
 }
 
+/** "Avans iadesi", "Artan masraf iadesi", "Kalan avans geri verildi" */
+const GIVEN_BACK =
+  /^(?:(?:kalan|artan|kullanilmayan|avans\w*|masraf\w*|harc\w*|bakiye\w*) )+(?:iade\w*|geri (?:ver|ode|gonder)\w*)$/;
+const FOR_OUTLAYS = /\b(?:masraf|harc|gider)\w* avans/;
+
+/** What is left of a client's advance for his costs, and goes back to him, is no cost either (GVK md. 67). */
+export function withAdvancesReturned(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const texts = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const party = texts.findIndex((text) => matchColumn(text, true) === 'counterparty');
+  const isOfLawyer = texts.some((text) => /^muvekkil\b/.test(text));
+  const hasAdvanced = ({ [party]: name }: Row) =>
+    cellText(name) !== '' &&
+    rows.some(
+      (row) => row[party] === name && row.some((cell) => FOR_OUTLAYS.test(normalizeImportText(cell))),
+    );
+  const read = (row: Row): Row => {
+    const at = row.findIndex((cell) => GIVEN_BACK.test(normalizeImportText(cell)));
+    return at >= 0 && (isOfLawyer || hasAdvanced(row)) ? row.with(at, 'Masraf avansı iadesi') : row;
+  };
+  return headerRow < 0
+    ? sheet
+    : { ...sheet, rows: rows.map((row, at) => (at > headerRow ? read(row) : row)) };
+}
+
 /**
  * Takes the costs out of what came and of what is left, where both are of the fee and its costs: these are paid first, and
  * neither earned nor spent (GVK md. 67).
