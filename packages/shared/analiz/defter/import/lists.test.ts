@@ -1968,6 +1968,24 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 gelir 12000', '01-31 gelir 20000', '01-31 gider 800'],
   ],
   [
+    'an invoice in dollars among those in lira',
+    'Fatura No;Tarih;Gönderen;Para Birimi;Kur;Tutar;KDV;Toplam;Toplam (TL)\nA0;02.11.2025;Turkcell;TRY;1;500;100;600;600\nA2;04.11.2025;Google Ireland;USD;46,5;20;0;20;930',
+    'gider',
+    ['11-02 gider 500 %20=100', '11-04 gider 930'],
+  ],
+  [
+    'what a café gave on the house',
+    'Adisyon No;Açılış;Kapanış;Tutar;İkram;İndirim;Ödenen\n1;02.11.2025 12:10;02.11.2025 13:10;420;0;20;400\n2;02.11.2025 14:10;02.11.2025 15:00;610;60;0;550',
+    'emtia_satis',
+    ['11-02 emtia_satis 400', '11-02 emtia_satis 550'],
+  ],
+  [
+    'dues of months that are written short',
+    'Sıra;Üye;Eyl;Eki 25;11/2025\n1;Ali;600;600;\n2;Banu;600;;700',
+    'gelir',
+    ['09-30 gelir 600', '09-30 gelir 600', '10-31 gelir 600', '11-30 gelir 700'],
+  ],
+  [
     'what was paid beside the sales',
     'Tarih;Açıklama;Satış;Ödeme\n05.03.2025;Günlük satış;700;\n06.03.2025;Elektrik;;300',
     null,

@@ -186,3 +186,8 @@ test.each([
 ])('what each row adds up to tells the side of a column: %s', (headings, rows, income, cost, questions) => {
   expect(sumsOf(headings, rows, 'gelir')).toEqual([income, cost, questions]);
 });
+
+test('what is left of a client’s advance and goes back to him is no cost', () => {
+  const rows = 'Ali Tan;Vekalet ücreti;25.000;|Ali Tan;Masraf avansı;4.000;|Ali Tan;Avans iadesi;;1.681,40';
+  expect(sumsOf('Müvekkil;Açıklama;Gelen;Giden', rows, null, 'serbest_meslek')).toEqual([25_000, 0, 0]);
+});
