@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { D } from '#shared/money/decimal.ts';
-import { assumedOfPaid, type TaxedEntry, untoldOfFees, untoldOfPaid } from './untold-tax.ts';
+import { assumedOfPaid, type TaxedEntry, untoldOfFees, untoldOfPaid, untoldOfRents } from './untold-tax.ts';
 
 const fee = (description: string, withholding = 0, source: TaxedEntry['source'] = 'dbs_excel') =>
   ({
@@ -168,4 +168,13 @@ test('goods that a farmer’s receipt proves are told to lack its tax, whose rat
     expect.stringContaining('(Köy yumurtası, 7.200,00 ₺): kesilen vergi makbuzda yazar'),
   ]);
   expect([...told('diger'), ...told('mustahsil_makbuzu', 144)]).toEqual([]);
+});
+
+test.each([
+  ['BİM BİRLEŞİK MAĞAZALAR AŞ KİRA', 1],
+  ['AKBANK TAŞ ŞUBE KİRASI', 1],
+  ['AYŞE TAŞ KİRA', 0],
+  ['AŞ EVİ YANI DAİRE KİRASI', 0],
+])('of the rent “%s” a bank’s text tells %i times that a company has kept its tax', (description, told) => {
+  expect(untoldOfRents([{ ...fee(description), counterparty: null, vat: D(0) }])).toHaveLength(told);
 });
