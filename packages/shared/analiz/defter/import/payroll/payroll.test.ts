@@ -220,3 +220,18 @@ test.each([
 ])('below a payroll stand neither further workers nor costs that the state pays: %s', (foot, cost) => {
   expect(read(`${OF_TWO}\n${foot}`)).toMatchObject({ workers: 2, cost, asked: [] });
 });
+
+const DEDUCTED = 'SGK İşçi;İşsizlik İşçi;Gelir V.;Damga V.;Net';
+const LEFT_OF_40000 = '5.600,00;400,00;888,68;52,90;33.058,42';
+
+test.each([
+  [`Ad Soyad;Normal Ücret;Fazla Mesai;${DEDUCTED};Maliyet`, `37.000,00;3.000,00;${LEFT_OF_40000};48.700,00`],
+  [
+    `Ad Soyad;Aylık Ücret;Mesai;Prim;${DEDUCTED};SGK İşveren;İşsizlik İşveren;Teşvik`,
+    `36.000,00;3.000,00;1.000,00;${LEFT_OF_40000};8.700,00;800,00;800,00`,
+  ],
+  [`Rapor Tarihi;03.11.2026\nAd Soyad;Brüt;${DEDUCTED};Maliyet`, `40.000,00;${LEFT_OF_40000};48.700,00`],
+  [`Yıl;2026;Ay;10\nAd Soyad;Brüt;${DEDUCTED};Maliyet`, `40.000,00;${LEFT_OF_40000};48.700,00`],
+])('a wage in parts is their sum, and a title in two cells no heading: %s', (headings, wage) => {
+  expect(read(`Ekim 2026 Bordro\n${headings}\nAli Can;${wage}`)).toMatchObject({ cost: 48_700, asked: [] });
+});

@@ -3,7 +3,7 @@ import { decimalToMinor } from '../../../../money/minor.ts';
 import { withJoinedHeadings } from '../../../../sheets/joined-headings.ts';
 import { readNumber } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
-import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { numberIn } from '../headings/cells.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { costIn, employersPart, premiumsOfBoth, reliefsIn } from './employers-part.ts';
@@ -21,6 +21,7 @@ import {
 } from './premium-rates.ts';
 import { subsetsOf } from './subsets.ts';
 import { JOINED, withSumNamed } from './sum-rows.ts';
+import { withWagePartsSummed } from './wage-parts.ts';
 import { COST, EMPLOYERS, LOWERED, LOWERS_PREMIUM, PREMIUM, TO_PAY, TOTAL } from './words.ts';
 
 const EMPLOYERS_SHARE = 'SGK İşveren Payı';
@@ -150,8 +151,22 @@ function withReliefBelow(sheet: SheetData, payroll: Payroll, wage: GrossWage, be
   return { ...sheet, rows };
 }
 
+/** "Rapor Tarihi" and its day in cells of their own are no headings over the workers: one cell has both. */
+function withTitlesJoined(sheet: SheetData): SheetData {
+  const payroll = payrollIn(sheet.rows);
+  if (!payroll?.isOfStaff) return sheet;
+  const isValue = (cell: Cell) => /^[^\p{L}]+$/u.test(cellText(cell));
+  const rows = sheet.rows.map((row, at) =>
+    at < payroll.headerRow && row.filter(cellText).length > 1 && row.some(isValue)
+      ? [row.map(cellText).filter(Boolean).join(' ')]
+      : row,
+  );
+  return { ...sheet, rows };
+}
+
 /** The list of workers alone, with what only the rows below it tell of their cost. */
-export function withFootRead(given: SheetData): SheetData {
+export function withFootRead(asGiven: SheetData): SheetData {
+  const given = withWagePartsSummed(withTitlesJoined(asGiven));
   const sheet = withSumNamed(withJoinedHeadings(given, JOINED));
   const payroll = payrollIn(sheet.rows);
   if (!payroll?.isOfStaff || !payroll.people.length) return given;

@@ -104,7 +104,8 @@ function wagesIn(rows: readonly Row[]): Wages {
     const numbers = row.filter((cell) => readNumber(cell).value !== null).length;
     if (!wage && (!alone || numbers < FEWEST_AMOUNTS)) continue;
     // An apprentice pays no premiums.
-    perhaps += wage || Math.max(...wageColumns.map((column) => minorOf(row[column])));
+    const amounts = wageColumns.length ? wageColumns.map((column) => minorOf(row[column])) : row.map(minorOf);
+    perhaps += wage || Math.max(...amounts);
     workers.push(row);
     if (
       !wage ||

@@ -481,7 +481,10 @@ export function drawPayroll(lot: Lot): DrawnPayroll {
     ...(paid.hasAdvance ? (['advance', 'left'] as const) : []),
     ...(paid.hasSeverance ? (['severance'] as const) : []),
   ];
-  const fields: Field[] = [...extras, 'gross', ...keptFields, ...further, ...shareFields];
+  // The parts of a wage may have no sum.
+  const isInParts = extras.includes('wage') && keptFields.includes('sgk') && lot.once(3);
+  const gross: Field[] = isInParts ? [] : ['gross'];
+  const fields: Field[] = [...extras, ...gross, ...keptFields, ...further, ...shareFields];
   const wording = lot.below(8);
   const isAnyWord = lot.once(3);
   const headingOf = (field: Field): string => {
