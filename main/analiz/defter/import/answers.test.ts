@@ -191,6 +191,25 @@ test('card money that was left out beside sales without VAT is left out again, w
   expect(await month('02', [])).toEqual(['gider 125.50']);
 });
 
+test('a relative’s money that was left out once counts in no later month, and a friend’s first is asked about', async () => {
+  const load = await (await office())('A');
+  const month = (of: string, ...more: string[]) =>
+    [
+      'Tarih;Açıklama;Tutar;Bakiye',
+      `04.${of}.2025;ALİ TAN MASA;42000;142000`,
+      `18.${of}.2025;MEHMET YILMAZ;10500;152500`,
+      `21.${of}.2025;OYA ER DOLAP;12300;164800`,
+      `22.${of}.2025;CAN AK SEHPA;9000;173800`,
+      // What he had back says nothing of what he lends.
+      `27.${of}.2025;MEHMET YILMAZ;-9500;164300`,
+      ...more,
+    ].join('\n');
+  await load(month('01'), {}, { leftOut: ['3', '6'] });
+  expect(await load(month('02'))).toMatchObject({ doubts: [], counted: ['gelir 63300.00'] });
+  const march = await load(month('03', '28.03.2025;SELİM KOÇ;15000;179300'));
+  expect(march.doubts).toEqual([expect.stringMatching(/sayıldı: “SELİM KOÇ” 15\.000,00 ₺\./)]);
+});
+
 test('of invoices that tell nothing but the seller, a car and the owner’s own shopping are asked about once', async () => {
   const client = await office();
   const list = (of: string, ...bought: [string, number][]) =>

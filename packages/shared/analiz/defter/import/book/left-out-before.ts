@@ -1,12 +1,12 @@
 // A bank's statement brings the same money each month that is no cost: a card that was paid, cash from a machine, what went
-// home. What its user has left out once is left out by itself, and told, as what he has kept isn't asked about again.
+// home, or a relative lent. What its user has left out once is left out by itself, and told, as what he has kept isn't asked
+// about again.
 import { monthOf } from '../../../../dates/months.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { formatInteger } from '../../../../text/display.ts';
 import { firmWords, sameParty } from '../../../../text/party-key.ts';
-import { SPENDING_KINDS } from '../../entries.ts';
+import { type BookEntryKind, SALES_KINDS, SPENDING_KINDS } from '../../entries.ts';
 import { hasLoansInterest, interestWithin } from '../../loan-instalments.ts';
-import { isCashPaidIn } from '../accounts/own-cash.ts';
 import { placeOf } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { type BookedName, nameKey, sumsByName } from '../judged/unclear-entries.ts';
@@ -16,6 +16,8 @@ import type { TaxPaid } from '../payroll/taxes-paid.ts';
 /** "Giden havale" tells neither whom nor what for: next month's may be a supplier's. */
 const HOW_PAID =
   /^(?:giden|gelen|gonder\w*|eft|fast|havale\w*|transfer\w*|virman\w*|ode(?:me|nen)\w*|islem\w*|mobil|internet|sube\w*)$/;
+
+export const isIncome = ({ kind }: Pick<BookedName, 'kind'>): boolean => SALES_KINDS.includes(kind);
 
 const isTold = ({ description }: BookedName): boolean =>
   nameKey(description)
@@ -49,26 +51,25 @@ interface Paper {
 }
 
 /**
- * Of entries about whose words a list's user is asked, those that he may leave out for good: his own cash, and what was spent, unless it went to
- * somebody of whose papers another list tells. Then it depends on that list whether it counts.
+ * Of entries about whose words a list's user is asked, those that he may leave out for good, unless another list tells of
+ * papers of whom it went to or came from. Then it depends on that list whether it counts.
  */
 export function refusableIn<Entry extends BookedName>(
   asked: readonly Entry[],
   papers: readonly Paper[],
 ): Entry[] {
-  const sellers = [
-    ...new Set(
-      papers.flatMap(({ kind, counterparty }) => (SPENDING_KINDS.includes(kind) && counterparty) || []),
-    ),
-  ]
-    .map(firmWords)
-    .filter((words) => words.length > 0);
+  const partiesOf = (kinds: readonly BookEntryKind[]) =>
+    [...new Set(papers.flatMap(({ kind, counterparty }) => (kinds.includes(kind) && counterparty) || []))]
+      .map(firmWords)
+      .filter((words) => words.length > 0);
+  const [sellers, customers] = [partiesOf(SPENDING_KINDS), partiesOf(SALES_KINDS)];
   return asked.filter((entry) => {
     const words = normalizeImportText(entry.description).split(' ');
+    const parties = isIncome(entry) ? customers : sellers;
     return (
-      (entry.kind === 'gider' || isCashPaidIn(entry)) &&
+      (entry.kind === 'gider' || isIncome(entry)) &&
       isTold(entry) &&
-      !sellers.some((seller) => seller.every((word) => words.includes(word)))
+      !parties.some((party) => party.every((word) => words.includes(word)))
     );
   });
 }
@@ -126,7 +127,9 @@ export function leftOutNames(leftOut: readonly DatedName[], refused: readonly Re
   ];
 }
 
-const sideAndName = ({ kind, description }: BookedName): string => `${kind} ${nameKey(description)}`;
+/** Money that came in is income, whichever kind its list gives it. */
+const sideAndName = (entry: BookedName): string =>
+  `${isIncome(entry) ? 'gelir' : entry.kind} ${nameKey(entry.description)}`;
 
 /** What its user leaves out of a list, with what he left out of earlier ones and hasn't taken since. */
 export function withLeftOut(
@@ -203,8 +206,14 @@ export function ofPartyAgain<Entry extends BookedName>(
   ];
 }
 
-export const leftOutAgain = (entries: readonly ImportedEntry[], lowersProfit: boolean): string =>
-  `Bu listeden önceki aylarda almadığınız ${formatInteger(entries.length)} gider yine alınmadı: ${sumsByName(entries, ({ description }) => description)}.${lowersProfit ? interestWithin(entries) : ''}`;
+const notTakenAgain = (entries: readonly ImportedEntry[], what: string): string =>
+  `Bu listeden önceki aylarda almadığınız ${formatInteger(entries.length)} ${what} yine alınmadı: ${sumsByName(entries, ({ description }) => description)}.`;
+
+export const receivedAgain = (entries: readonly ImportedEntry[]): string =>
+  `${notTakenAgain(entries, 'para girişi')} Bu kez gelirse Kayıtlar sekmesinde ekleyin.`;
+
+export const spentAgain = (entries: readonly ImportedEntry[], lowersProfit: boolean): string =>
+  `${notTakenAgain(entries, 'gider')}${lowersProfit ? interestWithin(entries) : ''}`;
 
 export const paymentsLeftOutAgain = (entries: readonly ImportedEntry[]): string =>
   `Önceki aylarda başka bir listede sayıldığı için almadığınız paradan ${formatInteger(entries.length)} kayıt yine alınmadı: ${sumsByName(entries, ({ description }) => description)}. Bu ayın satışı ya da faturası henüz defterde değilse onu da yükleyin.`;

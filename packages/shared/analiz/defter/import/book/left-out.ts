@@ -6,7 +6,7 @@ import type { CountedList } from '../judged/counted-list.ts';
 import { bookedReader } from '../judged/unclear-entries.ts';
 import type { UnsureEntries } from '../judged/unsure-entries.ts';
 import { contentOf } from './duplicates.ts';
-import { asWagesTax, forTheirWords, ofPartyAgain, refusableIn } from './left-out-before.ts';
+import { asWagesTax, forTheirWords, isIncome, ofPartyAgain, refusableIn } from './left-out-before.ts';
 import { ofOtherLists } from './told-already.ts';
 
 export interface LeftOut {
@@ -52,7 +52,11 @@ export function leftOutOf(
     single: [...assets, ...cancelledAgain].map(asParty),
     household: [...household, ...family].map(asParty),
   };
-  const isRefused = bookedReader(forTheirWords(refused));
+  // Who lent money and had it back is refused on both sides.
+  const [refusedIncome, refusedCosts] = [true, false].map((side) =>
+    bookedReader(forTheirWords(refused).filter((name) => isIncome(name) === side)),
+  );
+  const isRefused = (entry: ImportedEntry) => (isIncome(entry) ? refusedIncome : refusedCosts)?.(entry);
   const again = [...refusable.filter(isRefused), ...ofPartyAgain(ofParty, refused)].filter(isTakenYet);
   const isTaken = takenReader(leftOut, paidAgain, again.map(placeOf));
   return {

@@ -16,7 +16,7 @@ import {
   uncountedEntry,
 } from '../../uncounted.ts';
 import { isCashPaidIn } from '../accounts/own-cash.ts';
-import { forTheirWords } from '../book/left-out-before.ts';
+import { forTheirWords, isIncome } from '../book/left-out-before.ts';
 import { isOfDues } from '../book/told-already.ts';
 import { placeOf } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
@@ -170,7 +170,11 @@ const ROUND_MINOR = 1000_00;
  * only what stands out is asked about, by its sum or as a round one.
  */
 function keptReader({ ofSameList, refused = [] }: CountedList['list']): (entry: ImportedEntry) => boolean {
-  const isIncome = ({ kind }: Pick<ImportedEntry, 'kind'>) => SALES_KINDS.includes(kind);
+  // A bank's loan says itself that it is no income: who leaves it out has said nothing of his customers' names.
+  const reviewed = forTheirWords(refused).filter(
+    (one) =>
+      !isIncome(one) || isCashPaidIn(one) || !mayBeUncounted(normalizeImportText(one.description), one.kind),
+  );
   const before = Array.from(ofSameList ?? [], (entry) => ({
     ...entry,
     rowNo: 0,
@@ -187,7 +191,7 @@ function keptReader({ ofSameList, refused = [] }: CountedList['list']): (entry: 
   const sums = kept.flatMap(({ entries }) => {
     const [first] = entries;
     const own = entries.map(({ amountMinor }) => amountMinor).sort((one, other) => one - other);
-    const isReviewed = first && forTheirWords(refused).some((one) => isIncome(one) === isIncome(first));
+    const isReviewed = first && reviewed.some((one) => isIncome(one) === isIncome(first));
     return first && !isReviewed && own.length >= FEWEST_KEPT
       ? [{ side: isIncome(first), most: own.at(-1) ?? 0, median: own[Math.floor(own.length / 2)] ?? 0 }]
       : [];

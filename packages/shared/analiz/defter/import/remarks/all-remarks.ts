@@ -1,6 +1,6 @@
 // All that is said of a list, in the order in which its user reads it.
 
-import { leftOutAgain } from '../book/left-out-before.ts';
+import { isIncome, receivedAgain, spentAgain } from '../book/left-out-before.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { CountedList } from '../judged/counted-list.ts';
 import type { PaidMore } from '../judged/paid-more.ts';
@@ -75,7 +75,11 @@ export function allRemarks(counted: CountedList, told: Told): Remark[] {
     ...ownTotalRemarks(counted),
     ...untoldOfWages(list.given ?? list.rows).map((question) => ({ as: 'question' as const, question })),
     ...parted.remarks,
-    ...assumptionOf(leftOut, (some) => leftOutAgain(some, lowersProfit)),
+    ...assumptionOf(leftOut.filter(isIncome), receivedAgain),
+    ...assumptionOf(
+      leftOut.filter((entry) => !isIncome(entry)),
+      (some) => spentAgain(some, lowersProfit),
+    ),
   ];
   return [
     ...said,
