@@ -24,8 +24,9 @@ import {
 import { flatsIn, haveOnePayer, namesFlat } from '../owed/payer-of-dues.ts';
 import { isBesideMonthsWage } from '../payroll/leaving-pay.ts';
 import { isPaidToLeaver } from '../payroll/severance.ts';
-import { isPremiumBySum, supportsIn } from '../payroll/support-taken-off.ts';
+import { isPremiumBySum, supportsIn, takenOffBy } from '../payroll/support-taken-off.ts';
 import {
+  areUntaxed,
   besideWages,
   type DutiesByMonth,
   namesBesideWages,
@@ -833,6 +834,8 @@ function paidOfPayroll<Entry extends ListedEntry>(
       const isGross =
         isWhole || costs.some(({ description }) => OF_GROSS.test(normalizeImportText(description)));
       const isTax = isGross && taxesNamedIn(text).has('muhtasar') && !RENT.test(text);
+      // "MUHSGK" may be how its premiums are paid.
+      if (isTax && areUntaxed(costs, duties[one])) return takenOffBy(entry, payroll, duties) !== null;
       if (isTax) return isAtMost(MOST_WITHHELD);
       if (categoryOf(entry) === 'sgk' && !/\bbag ?kur/.test(text)) {
         const hasShares =

@@ -39,7 +39,7 @@ function takenOff(paidMinor: number, payroll: readonly ListedEntry[], rules: Dut
 }
 
 /** The same of the payroll for which an entry may be the premium. */
-function takenOffBy(
+export function takenOffBy(
   entry: ListedEntry,
   payroll: readonly ListedEntry[],
   duties: DutiesByMonth,

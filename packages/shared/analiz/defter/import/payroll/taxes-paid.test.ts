@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { paidByLists } from '../book/two-lists.ts';
 import { type DutyRules, taxesPaidOf } from './taxes-paid.ts';
 
 const rules: DutyRules = {
@@ -50,6 +51,7 @@ test.each<[string, number, string, Partial<DutyRules>?, typeof gross?]>([
   ['DAMGA VERGİSİ', 1_730_70, 'else 173070 0'],
   // Of the least wage no tax is withheld.
   ['MUHTASAR ÖDEMESİ', 5_439_70, 'else 93970 450000', {}, least],
+  ['MUHTASAR ÖDEMESİ', 5_650_00, 'else 115000 450000', { areReturnsRaised: true }, least],
   // The year's own duty isn't known yet.
   ['VERGİ TAHSİLATI', 8_721_46, 'wages 113000 0', { areReturnsRaised: true }],
   ['MUHTASAR BEYANNAMESİ DAMGA VERGİSİ', 1_130_00, 'else 113000 0', { areReturnsRaised: true }],
@@ -68,4 +70,19 @@ test('while a return’s duty isn’t known another tax is no payment of a payro
   const payments = [cost('2026-11-17', 'GİB TAHSİLAT', 8_721_46), cost('2026-11-26', 'MUHTASAR', 7_591_46)];
   const paid = taxesPaidOf(payments, gross, [], { '2026-10': { ...rules, areReturnsRaised: true } });
   expect(Array.from(paid.keys(), ({ description }) => description)).toEqual(['MUHTASAR']);
+});
+
+test.each([
+  ['another’s tax', least, 3_200_00, 0],
+  // "MUHSGK" names the premiums' return as well.
+  [
+    'its premium',
+    least.map((wage) => ({ ...wage, description: 'Brüt ücret ve işveren payı', amountMinor: 40_214_03 })),
+    12_138_53,
+    1,
+  ],
+  ['its tax', gross, 3_200_00, 1],
+])('a payment whose sum proves nothing is %s', (_, payroll, minor, known) => {
+  const payment = cost('2026-11-26', 'MUHSGK', minor);
+  expect(paidByLists([payment], payroll, false, new Set(), { '2026-10': rules }).ofPayroll.size).toBe(known);
 });

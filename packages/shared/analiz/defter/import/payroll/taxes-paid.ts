@@ -164,6 +164,12 @@ const isUntaxedRent = ({ kind, vatMinor, withholdingMinor, description }: Listed
   !withholdingMinor &&
   /^(?!.*\b(?:stopaj|muhtasar|vergi)).*\bkira/.test(normalizeImportText(description));
 
+/** Of the least wage no tax is withheld: whoever pays some pays that of others. */
+export const areUntaxed = (wages: readonly ListedEntry[], rules: DutyRules | undefined): boolean =>
+  rules !== undefined &&
+  !sumWithheld(wages) &&
+  rules.employerShares.some((share) => !dutyOfWages(wages, rules, share).most);
+
 /** The taxes that a return may have of the costs beside the wages: those of gross ones, or of rents that were written net. */
 function taxesBeside(costs: readonly ListedEntry[]): { minor: number; rentTaxMinor: number }[] {
   const rents = costs.filter(isUntaxedRent).reduce((sum, { amountMinor }) => sum + amountMinor, 0);
@@ -205,7 +211,7 @@ function heldIn(
           ...withOthers({ least: tax, most: tax }),
           ...withOthers({ least: tax + duty.least, most: tax + duty.most }),
         ]
-      : withOthers(NOTHING).filter(({ most, rentTaxMinor }) => !duty.most && most === rentTaxMinor);
+      : withOthers(NOTHING).filter(({ most, rentTaxMinor }) => duty.least <= 0 && most === rentTaxMinor);
     const found = [...parts, ...(duty.most ? [{ ...duty, rentTaxMinor: 0 }] : [])].flatMap(
       ({ least, most, rentTaxMinor }): TaxPaid[] => {
         const isOfWages = most > rentTaxMinor;
@@ -291,5 +297,7 @@ export function taxesPaidOf<Entry extends ListedEntry>(
   const ofMonth = ({ entryDate }: Entry) =>
     found.filter(([other, { isOfWages }]) => isOfWages && monthOf(other.entryDate) === monthOf(entryDate));
   // A month's taxes are paid once: beside another payment of them a rest proves nothing.
-  return new Map(found.filter(([entry, { isRest }]) => !isRest || ofMonth(entry).length === 1));
+  return new Map(
+    found.filter(([entry, { isRest }]) => !isRest || ofMonth(entry).every(([other]) => other === entry)),
+  );
 }
