@@ -4897,6 +4897,15 @@ test.each([
   expect(said.map((one) => one.slice(6))).toEqual(told);
 });
 
+test.each(['Ad;Maaş;SGK;Vergi', 'Usta;Maaş;SGK;Vergi'])(
+  'the premiums beside “%s” prove whose wages they are, and the bank’s payments are known by them',
+  (headings) => {
+    const rows = 'Derya Ak;28.075,50;12.138,53;0;40.214,03\nSongül Er;30.543,25;13.487,25;651,75;44.682,25';
+    const { entries } = read(`Mart 2025 personel\n${headings};Toplam\n${rows}`, 'gider');
+    expect(entries.map(({ counterparty }) => counterparty)).toEqual(['Derya Ak', 'Songül Er']);
+  },
+);
+
 test('a bank’s column names the duty that its text leaves out', () => {
   const list = `Tarih;İşlem;Açıklama;Tutar;Bakiye
 05.03.2025;POS;Satış;900;9.900

@@ -8,7 +8,14 @@ import { BOOK_IMPORT_DETECTION, matchColumn } from '../headings/layout.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { OF_MONTH } from '../kinds/words.ts';
 import { toldBelow } from './foot.ts';
-import { isPartOf, LOWERED_PREMIUMS, OWN_PREMIUMS, UNEMPLOYMENT, WHOLE_PREMIUMS } from './premium-rates.ts';
+import {
+  grossOf,
+  isPartOf,
+  LOWERED_PREMIUMS,
+  OWN_PREMIUMS,
+  UNEMPLOYMENT,
+  WHOLE_PREMIUMS,
+} from './premium-rates.ts';
 import { LEAST_WAGE, provenNames } from './proven-columns.ts';
 import {
   COST,
@@ -167,7 +174,39 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
     };
   }
   if (named < 0) return null;
+  const premium = premiumOfNet(payroll);
+  if (premium !== null) {
+    const proven = texts.with(premium, 'sgk');
+    return {
+      ...payroll,
+      texts: proven,
+      isOfStaff: true,
+      people: people.length ? people : namesIn(payroll),
+      is: (column, ...some) => some.some((one) => one.test(proven[column] ?? '')),
+    };
+  }
   return { ...payroll, isOfStaff: isOfStaff || (people.length > 0 && provesEmployer(payroll)) };
+}
+
+const MAYBE_PREMIUM = /\b(?:s[gs]k|sigorta|prim)\w*/;
+
+/** The premium that is a legal share of the wages beside it, though these are net ones; null where none is. */
+function premiumOfNet({ amounts, below, is, valuesIn }: Payroll): number | null {
+  const taxes = amounts.filter((column) => is(column, INCOME_TAX, OF_STAMP));
+  const isOf = (premium: number, wage: number, beside: readonly number[]) =>
+    below.some((_, row) => valuesIn(premium)[row]) &&
+    below.every((_, row) => {
+      const left = [wage, ...beside].reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0);
+      const paid = valuesIn(premium)[row] ?? 0;
+      return !paid || grossOf(left, paid)?.areOfBoth === true;
+    });
+  const wages = amounts.filter((column) => is(column, EARNED, NET_WAGE, WAGE));
+  const found = amounts.find(
+    (premium) =>
+      is(premium, MAYBE_PREMIUM) &&
+      wages.some((wage) => wage !== premium && [[], taxes].some((beside) => isOf(premium, wage, beside))),
+  );
+  return found ?? null;
 }
 
 /** Columns of names whose headings say so in other words; else each worker has a name of his own, and a month has none. */

@@ -16,7 +16,15 @@ import { besideMonthsWage, OF_LEAVE_ALONE } from './leaving-pay.ts';
 import { GROSS, TAX_OF_WAGES, WAGE_BESIDE_SHARES, WITHIN_WAGE, withCostNamed } from './names.ts';
 import { withGrossAdded, withNetWagesNamed } from './net-names.ts';
 import { paidWageIn, withUnearnedOff } from './paid-wages.ts';
-import { areDaysWorked, areSame, isAmongOthers, type Kurus, payrollIn, sumsOf } from './payroll-list.ts';
+import {
+  areDaysWorked,
+  areSame,
+  isAmongOthers,
+  type Kurus,
+  type Payroll,
+  payrollIn,
+  sumsOf,
+} from './payroll-list.ts';
 import { severanceBeside } from './severance-column.ts';
 import { JOINED, withSumNamed } from './sum-rows.ts';
 import { taxesLeftOut, withheldTax } from './withheld-tax.ts';
@@ -34,6 +42,7 @@ import {
   NET_WAGE,
   OF_WAGE,
   PREMIUM,
+  STAFF,
   spelt,
   TOTAL,
   WAGE,
@@ -48,6 +57,21 @@ export const mayBeEmployersPart = (rows: readonly Row[], heading: string): boole
   rows.some((row) => row.includes(WAGE_BESIDE_SHARES)) ||
   ([EMPLOYERS_PREMIUM, PREMIUM, COST].some((one) => one.test(spelt(heading))) &&
     payrollIn(rows)?.isOfStaff === true);
+
+/** "Ad" or "Usta" alone names nobody to a book's reader, and whom the bank paid tells that it was his wage. */
+function withWorkersNamed(sheet: SheetData, { headerRow, texts, people, isOfStaff }: Payroll): SheetData {
+  const [column, another] = people;
+  const isNamed =
+    texts.some((text) => matchColumn(text, true) === 'counterparty') ||
+    /^(?:isim|ismi)$/.test(texts[column ?? -1] ?? '') ||
+    STAFF.test(texts[column ?? -1] ?? '');
+  return column === undefined || another !== undefined || isNamed || !isOfStaff
+    ? sheet
+    : {
+        ...sheet,
+        rows: sheet.rows.with(headerRow, (sheet.rows[headerRow] ?? []).with(column, 'Adı Soyadı')),
+      };
+}
 
 /** A payroll in the words by which a book's lists are read. */
 export function withPayrollNamed(given: SheetData): SheetData {
@@ -74,7 +98,9 @@ export function withPayrollNamed(given: SheetData): SheetData {
     if (beside) return beside;
     const added = withGrossAdded(sheet, payroll);
     if (added) return withPayrollNamed(added);
-    return paidWageIn(payroll) ? withUnearnedOff(dated, payroll) : withNetWagesNamed(dated, payroll);
+    return paidWageIn(payroll)
+      ? withUnearnedOff(dated, payroll)
+      : withWorkersNamed(withNetWagesNamed(dated, payroll), payroll);
   }
   const { column: gross, besides, kept } = wage;
   const part = employersPart(payroll, wage);
