@@ -4,7 +4,7 @@ import type { TestUser } from './test-core.ts';
 
 /** What is asked of every list that comes for the first time, or beside another one, whatever it holds. */
 const OF_NEW_LIST = [
-  /^Bu (?:sütunlar ilk kez|liste önceki aylardan)[\s\S]*?\nYanlışsa [^\n]*?yeniden seçin\. ?/,
+  /^Bu (?:sütunlar ilk kez|liste önceki aylardan)[\s\S]*?\nYanlışsa [^\n]*?seçin\. ?/,
   /^(?:Aynı ayların parası[\s\S]*?\nAynıysa [^\n]*?(?:almayın|kaybolur)\. ?)+/,
 ];
 const withoutThose = (text: string): string => OF_NEW_LIST.reduce((left, one) => left.replace(one, ''), text);

@@ -34,6 +34,8 @@ export interface ReadList {
   given?: readonly SheetData[];
   /** What an import has taken from earlier files for each of them. */
   told?: readonly (string | null)[];
+  /** As what its user has their columns counted, by their places and for each kind of list. */
+  said?: Readonly<Record<string, readonly { place: number; side: 'gelir' | 'gider' | 'sayilmaz' }[]>>;
 }
 
 export interface ListRules {

@@ -2,6 +2,8 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { BookEntryKind } from '#shared/analiz/defter/entries.ts';
+import type { SaidSide } from '#shared/analiz/defter/import/headings/said-columns.ts';
+import type { OperationInput } from '#shared/contracts/registry.ts';
 import { knowingLists } from '../../../testing/test-book-lists.ts';
 import { TEST_TIME, testCore, testFolder } from '../../../testing/test-core.ts';
 
@@ -27,6 +29,17 @@ async function office(knowsLists = true) {
     const period = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
     const place = { companyId, periodId: period.id };
     const warnings = async () => (await owner.call('defter.ozet', place)).summary?.warnings.join() ?? '';
+    /** The open file with what its user says of some columns. */
+    const reread = async (opened: OperationInput<'defter.onizle'>, said: Record<string, SaidSide>) => {
+      const { columns } = await owner.call('defter.onizle', opened);
+      const { token, suggestion } = await owner.call('defter.sutunSec', {
+        ...place,
+        token: opened.token,
+        sheetIndex: opened.sheetIndex,
+        columns: columns.map(({ column, heading, side }) => ({ column, side: said[heading] ?? side })),
+      });
+      return { token, ...suggestion };
+    };
     /** What is asked of a list; then it is imported with every doubt accepted. */
     const load = async (
       list: string,
@@ -34,8 +47,10 @@ async function office(knowsLists = true) {
       {
         onlyNew = false,
         fileName = 'liste.csv',
+        said = {},
         ...more
       }: {
+        said?: Record<string, SaidSide>;
         fileName?: string;
         leftOut?: string[];
         asksAgain?: boolean;
@@ -53,7 +68,7 @@ async function office(knowsLists = true) {
       if (picked.status !== 'ok' || !picked.suggestion) throw new Error(list);
       const { mapping, ...layout } = picked.suggestion;
       const defaultKind = mapping.expenseAmount === undefined ? ('gelir' as const) : null;
-      const input = {
+      const opened = {
         ...place,
         token: picked.token,
         ...layout,
@@ -61,6 +76,7 @@ async function office(knowsLists = true) {
         defaultKind,
         ...more,
       };
+      const input = Object.keys(said).length ? { ...opened, ...(await reread(opened, said)) } : opened;
       const { doubts, assumptions, totals } = await owner.call('defter.onizle', input);
       const { created } = await owner.call('defter.iceAktar', {
         ...input,
@@ -88,6 +104,26 @@ test('what a list’s columns are is asked once for a company and its headings, 
   const other = FEBRUARY.replaceAll('.02.', '.03.').replace('Net', 'Hesaba Geçen');
   expect((await hairdresser(other)).doubts).toHaveLength(1);
   expect((await (await client('B'))(JANUARY)).doubts).toEqual([share]);
+});
+
+test('what its user says of a list’s columns counts at once and in the next months, until he says otherwise', async () => {
+  const load = await (await office(false))('A');
+  const month = (of: string) =>
+    `Tarih;Kasa;Usta payı;Dükkana kalan\n05.${of}.2025;6000;2400;3600\n06.${of}.2025;5450,5;2180,2;3270,3`;
+  const asSaid = (text: string) => expect.arrayContaining([expect.stringContaining(text)]);
+  const barber = { Kasa: 'gelir', 'Usta payı': 'gider', 'Dükkana kalan': 'sayilmaz' } as const;
+  expect((await load(month('01'), {}, { said: barber })).counted).toEqual([
+    'gelir 11450.50',
+    'gider 4580.20',
+  ]);
+  expect(await load(month('02'))).toMatchObject({
+    doubts: [],
+    counted: ['gelir 11450.50', 'gider 4580.20'],
+    assumptions: asSaid('gelir “Kasa”; gider “Usta payı”; sayılmayan “Dükkana kalan”.'),
+  });
+  const unpaid = await load(month('03'), {}, { said: { 'Usta payı': 'sayilmaz' } });
+  expect(unpaid).toMatchObject({ doubts: [], counted: ['gelir 11450.50'] });
+  expect((await load(month('04'))).counted).toEqual(['gelir 11450.50']);
 });
 
 test('a column that was answered not to count is asked about again once its user has loaded it by itself', async () => {

@@ -3,13 +3,18 @@
 import { validateBookImportMapping } from '#shared/analiz/defter/import/headings/layout.ts';
 import type { defterOnizle } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
+import type { SheetData } from '#shared/sheets/sheet.ts';
 import { OF_ONE_PERSON, WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
-import type { PickedLists } from '../../../files/lists/picked-lists.ts';
+import type { PickedList, PickedLists } from '../../../files/lists/picked-lists.ts';
 import { requireSheet } from '../../../files/lists/read-list.ts';
 import { type HandlerContext, todayOf } from '../../../router/context.ts';
 import { requireBookContext } from '../book-context.ts';
 
 export type Asked = ReturnType<typeof askedOf>;
+
+/** The file's own sheets of which one that is read was made. */
+export const ownSheetsOf = ({ sheets, given = [] }: PickedList, sheetIndex: number): SheetData[] =>
+  (sheets[sheetIndex]?.parts ?? [sheetIndex]).flatMap((part) => given[part] ?? []);
 
 /** The sheet of the user's file and how he wants it read. */
 export function askedOf(sessions: PickedLists, input: InputOf<typeof defterOnizle>, ctx: HandlerContext) {

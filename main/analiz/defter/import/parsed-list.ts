@@ -1,9 +1,15 @@
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { otherMonthsTitle } from '#shared/analiz/defter/import/days/month-of-sheet.ts';
 import { writtenSum } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
-import { askedOnce, type ColumnQuestion } from '#shared/analiz/defter/import/headings/column-questions.ts';
+import {
+  askedInWindow,
+  askedOnce,
+  type ColumnQuestion,
+} from '#shared/analiz/defter/import/headings/column-questions.ts';
 import { detectBookImportLayout } from '#shared/analiz/defter/import/headings/layout.ts';
+import { sidesSaid } from '#shared/analiz/defter/import/headings/said-columns.ts';
 import type { ImportedEntry, ImportedRows } from '#shared/analiz/defter/import/imported-rows.ts';
+import { moneyColumns, saidAssumption } from '#shared/analiz/defter/import/outcome/money-columns.ts';
 import { latePremiumsWarning } from '#shared/analiz/defter/import/payroll/late-premiums.ts';
 import { untoldOfWages } from '#shared/analiz/defter/import/payroll/untold-parts.ts';
 import { wagesDoubt } from '#shared/analiz/defter/import/payroll/wages-told.ts';
@@ -22,7 +28,7 @@ import { otherCompanyWarning, sameFileWarning } from '../../../sirket/companies/
 import { premiumsDue, sharesUntoldNote } from '../premiums.ts';
 import { writtenAfter, writtenBefore } from '../year.ts';
 import { answersOf, premiumsLeftOut } from './answers.ts';
-import type { Asked } from './asked-list.ts';
+import { type Asked, ownSheetsOf } from './asked-list.ts';
 import { type BesideBook, besideBook } from './beside-book.ts';
 import { MONTHS_OF_PAYMENT, peopleIn, sumsOf } from './book-sums.ts';
 import { changedSince } from './changed-since.ts';
@@ -103,6 +109,21 @@ function ofWagesRead({ session, sheet, sheetIndex, rules }: Asked, read: Importe
     : wagesDoubt(given, Number(sumMinor(costs.map(({ amountMinor }) => amountMinor))));
 }
 
+/** What its user may say of the file's columns, and what he has said. */
+function chosenColumns(
+  { session, sheetIndex, rules }: Asked,
+  { list, said: before }: ReturnType<typeof answersOf>,
+  rows: Parameters<typeof moneyColumns>[3],
+) {
+  const own = ownSheetsOf(session, sheetIndex).map((sheet) => sheet.rows);
+  const said = session.said?.[list] ?? [];
+  return {
+    said,
+    columns: moneyColumns(own, sidesSaid(own[0] ?? [], said), rules.mapping, rows),
+    areSaidNow: JSON.stringify(said) !== JSON.stringify(before.choice?.said ?? []),
+  };
+}
+
 export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) {
   const { session, sheet, sheetIndex, period, mappingErrors, rules } = asked;
   const answers = answersOf(ctx, session, sheetIndex, rules.bookType);
@@ -111,7 +132,11 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
   const taxed = taxedBookOf(beside);
   // Months that were joined have lost their own columns.
   const ofWages = (sheet.parts ?? []).flatMap((part) => untoldOfWages(session.given?.[part]?.rows ?? []));
-  const questions = [...rows.questions, ...ofWages.slice(0, 1), ...ofOtherSheets(beside, answers)];
+  const chosen = chosenColumns(asked, answers, rows);
+  const names = chosen.columns.map(({ heading }) => heading);
+  const questions = [...rows.questions, ...ofWages.slice(0, 1), ...ofOtherSheets(beside, answers)].map(
+    (question) => askedInWindow(question, names),
+  );
   const ofShares = sharesUntoldNote(ctx.db, rows.entries.map(costOf), () =>
     [...rows.entries, ...beside.written, ...writtenAfter(ctx.db, period, 1)].map(costOf),
   );
@@ -129,16 +154,20 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
   const joined = sheet.parts?.flatMap((part) => session.sheets[part]?.name ?? []) ?? [];
   return {
     ...rows,
-    ...listDoubts(beside, taxed, answers, [
-      ...ofTitle,
-      ...ofColumns.doubts,
-      ...ofWagesRead(asked, read),
-      ...ofShares,
-    ]),
+    ...listDoubts(
+      beside,
+      taxed,
+      answers,
+      [...ofTitle, ...ofColumns.doubts, ...(chosen.said.length ? [] : ofWagesRead(asked, read)), ...ofShares],
+      chosen,
+    ),
+    moneyColumns: chosen.columns,
+    areColumnsSaid: chosen.said.length > 0,
     questions,
     assumptions: [
       ...(joined.length ? [`Birlikte okunan sayfalar: ${joined.join(', ')}.`] : []),
       ...(session.told?.[sheetIndex] ? [session.told[sheetIndex]] : []),
+      ...(chosen.said.length ? [saidAssumption(chosen.columns)] : []),
       ...rows.assumptions,
       ...ofColumns.confirmed,
       ...assumedTaxes(beside, taxed),

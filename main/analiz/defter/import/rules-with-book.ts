@@ -4,6 +4,7 @@ import { contentOf, numberOf } from '#shared/analiz/defter/import/book/duplicate
 import { monthsWithIncome } from '#shared/analiz/defter/import/book/other-lists.ts';
 import { entriesOfList } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import { besideOpenColumn } from '#shared/analiz/defter/import/headings/open-columns.ts';
+import { withoutUncounted } from '#shared/analiz/defter/import/headings/said-columns.ts';
 import type { ImportRules } from '#shared/analiz/defter/import/imported-rows.ts';
 import type { defterOnizle } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
@@ -31,22 +32,23 @@ export function rulesWithBook(
   const cancelled = cancelledOf(db, period);
   const replaced = findReplaced(cancelled, written, new Set(), cancelled);
   const isBeside = besideOpenColumn(sheet.rows, headerRow, mapping);
-  const { own, otherLists, said } = answersOf(ctx, session, sheetIndex, rules.bookType);
+  const { list, own: formerList, otherLists, said } = answersOf(ctx, session, sheetIndex, rules.bookType);
   // Two accounts may have the same headings.
-  const lists = [own, ...otherLists];
+  const lists = [formerList, ...otherLists];
   const listed = [
     ...writtenBefore(db, period, MONTHS_OF_PAYMENT),
     ...written,
     ...writtenAfter(db, period, MONTHS_OF_PAYMENT),
   ].filter((entry) => entry.source !== 'elle' && !isBeside(entry));
-  const given = sheet.parts ? undefined : session.given?.[sheetIndex]?.rows;
+  const own = sheet.parts ? undefined : session.given?.[sheetIndex];
+  const given = own && withoutUncounted(own, session.said?.[list]).rows;
   return {
     ...rules,
     ...(given && { given }),
     booked: listBookedNames(db, companyId, lastYear),
     invoices: listTaxedEntries(db, companyId, lastYear),
     listed,
-    ofSameList: entriesOfList(session.fileName, own, otherLists, listed),
+    ofSameList: entriesOfList(session.fileName, formerList, otherLists, listed),
     charges: listUnnamedCosts(db, companyId, lastYear),
     moved: lists.flatMap((list) => list?.moved ?? []),
     earnedElsewhere: monthsWithIncome(otherLists),

@@ -6,10 +6,19 @@ import { withMonthsOf, withOthers } from '#shared/analiz/defter/import/book/othe
 import { withSettled } from '#shared/analiz/defter/import/book/paid-invoices.ts';
 import { withCards } from '#shared/analiz/defter/import/book/sold-by-cards.ts';
 import { toldVatOf, withToldVat } from '#shared/analiz/defter/import/book/vat-told-before.ts';
-import { choiceOf, openedAs, withKindOfSheet } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
+import {
+  choiceOf,
+  openedAs,
+  withKindOfSheet,
+  withSaid,
+} from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import { withAnswersOf } from '#shared/analiz/defter/import/headings/column-questions.ts';
-import { BOOK_IMPORT_DETECTION } from '#shared/analiz/defter/import/headings/layout.ts';
+import {
+  BOOK_IMPORT_DETECTION,
+  detectBookImportLayout,
+} from '#shared/analiz/defter/import/headings/layout.ts';
 import { shownRows } from '#shared/analiz/defter/import/headings/own-headings.ts';
+import { placesIn, withColumnsSaid } from '#shared/analiz/defter/import/headings/said-columns.ts';
 import { NOTHING_IMPORTED } from '#shared/analiz/defter/import/imported-rows.ts';
 import { withReading } from '#shared/analiz/defter/import/outcome/reading-question.ts';
 import { parseBookImportRows } from '#shared/analiz/defter/import/parse-rows.ts';
@@ -19,12 +28,14 @@ import {
   defterDosyaSec,
   defterIceAktar,
   defterOnizle,
+  defterSutunSec,
   type PickedBookFile,
 } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
+import type { SheetData } from '#shared/sheets/sheet.ts';
 import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import { type PickedList, PickedLists } from '../../../files/lists/picked-lists.ts';
 import { LIST_FILTERS, type ReadList, readListFile } from '../../../files/lists/read-list.ts';
@@ -36,7 +47,7 @@ import { requireBookContext } from '../book-context.ts';
 import { duplicateError, duplicateNotes } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
 import { answersOf, forgetLeftOut, rememberAnswers, toldVats } from './answers.ts';
-import { askedOf } from './asked-list.ts';
+import { askedOf, ownSheetsOf } from './asked-list.ts';
 import { MONTHS_OF_PAYMENT, writtenSums } from './book-sums.ts';
 import { parsedOf } from './parsed-list.ts';
 import { rulesWithBook } from './rules-with-book.ts';
@@ -75,6 +86,18 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
       },
     },
   );
+  router.handle(
+    defterSutunSec,
+    (input, ctx, file: PickedList) => pickedFile(sessions.open(file), ctx, input.sheetIndex),
+    {
+      async prepare(input, ctx) {
+        const { companyId, periodId, token } = input;
+        const book = requireBookContext(ctx, companyId, periodId);
+        const session = sessions.requireSession(token, { companyId, periodId, userId: ctx.requireUser().id });
+        return { ...session, ...(await rereadFile(session, input, book, ctx, worker)) };
+      },
+    },
+  );
   const reading = {
     prepare(input: InputOf<typeof defterOnizle>, ctx: HandlerContext) {
       const asked = askedOf(sessions, input, ctx);
@@ -103,21 +126,47 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
   );
 }
 
-/** A file's sheets with the columns that a book needs, and with what its company has said of such a list before. */
+type Book = ReturnType<typeof requireBookContext>;
+
+/** A file with what its company has said of such lists before. */
 async function readWorkbook(
   path: string,
-  { company, period }: ReturnType<typeof requireBookContext>,
+  book: Book,
   ctx: HandlerContext,
   worker: ParseWorkerClient,
 ): Promise<ReadList> {
-  const { companyId } = period;
+  const { companyId } = book.period;
   const file = await readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' });
   const vats = toldVats(ctx, companyId, file.fileName);
   const completed = file.sheets.map((sheet) => withToldVat(sheet, vats));
   const sheets = completed.map(({ sheet }) => sheet);
+  const said = Object.fromEntries(
+    sheets.flatMap((_, at) => {
+      const answers = answersOf(ctx, { companyId, sheets }, at, book.company.bookType);
+      return answers.said.choice?.said ? [[answers.list, answers.said.choice.said]] : [];
+    }),
+  );
+  return preparedList(
+    { ...file, given: sheets, told: completed.map(({ told }) => told), said },
+    book,
+    ctx,
+    worker,
+  );
+}
+
+/** The file's own sheets with the columns that a book needs. */
+async function preparedList(
+  file: ReadList,
+  { company, period }: Book,
+  ctx: HandlerContext,
+  worker: ParseWorkerClient,
+): Promise<ReadList> {
+  const { companyId } = period;
+  const { given = [], said = {} } = file;
   const livesOfDues = WITHOUT_PARTNERS.includes(company.companyType);
-  const said = sheets.map((_, at) => answersOf(ctx, { companyId, sheets }, at, company.bookType).said);
-  const given = {
+  const answers = given.map((_, at) => answersOf(ctx, { companyId, sheets: given }, at, company.bookType));
+  const sheets = given.map((sheet, at) => withColumnsSaid(sheet, said[answers[at]?.list ?? '']));
+  const rules = {
     sheets,
     fileName: file.fileName,
     startDate: period.startDate,
@@ -126,22 +175,40 @@ async function readWorkbook(
     livesOfDues,
     countsPaid: livesOfDues || company.bookType === 'serbest_meslek',
     known: Object.fromEntries(
-      sheets.map(({ name }, at) => [name, said[at]?.readings.flatMap(({ columns }) => columns) ?? []]),
+      sheets.map(({ name }, at) => [
+        name,
+        answers[at]?.said.readings.flatMap(({ columns }) => columns) ?? [],
+      ]),
     ),
-    isPickedAgain: said.some(({ choice }) => choice?.sha256 === file.sha256),
+    isPickedAgain: answers.some(({ said: { choice } }) => choice?.sha256 === file.sha256),
     sums: writtenSums(ctx.db, period).sums,
     ownedTitle: livesOfDues ? null : company.name,
   };
   const isLong = sheets.some(({ rows }) => rows.length > ROWS_AT_ONCE);
   return {
     ...file,
-    sheets: isLong ? await worker.run('defterSayfalari', given) : prepareBookSheets(sheets, given),
-    given: sheets,
-    told: completed.map(({ told }) => told),
+    sheets: isLong ? await worker.run('defterSayfalari', rules) : prepareBookSheets(sheets, rules),
   };
 }
 
-function pickedFile(session: PickedList, ctx: HandlerContext): PickedBookFile {
+/** The open file as its user says that a sheet's columns are to be read; whatever else he sees stays where it is. */
+async function rereadFile(
+  session: PickedList,
+  { sheetIndex, columns }: InputOf<typeof defterSutunSec>,
+  book: Book,
+  ctx: HandlerContext,
+  worker: ParseWorkerClient,
+): Promise<ReadList> {
+  const { list } = answersOf(ctx, session, sheetIndex, book.company.bookType);
+  const places = placesIn(ownSheetsOf(session, sheetIndex)[0]?.rows ?? []);
+  const own = columns.flatMap(({ column, side }) => {
+    const place = places.indexOf(column);
+    return place < 0 ? [] : { place, side };
+  });
+  return preparedList({ ...session, said: { ...session.said, [list]: own } }, book, ctx, worker);
+}
+
+function pickedFile(session: PickedList, ctx: HandlerContext, sheetIndex?: number): PickedBookFile {
   const { token, fileName, format, sheets, companyId, periodId = '' } = session;
   const { company, period } = requireBookContext(ctx, companyId, periodId);
   return {
@@ -154,19 +221,28 @@ function pickedFile(session: PickedList, ctx: HandlerContext): PickedBookFile {
       name,
       head: shownRows(rows, session.given?.[index]?.rows ?? [], BOOK_IMPORT_DETECTION.maxScanRows),
     })),
-    suggestion: openedAs(
-      sheets,
-      session,
-      (at) => answersOf(ctx, session, at, company.bookType).said,
-      writtenSums(ctx.db, period),
-    ),
+    suggestion:
+      sheetIndex === undefined
+        ? openedAs(
+            sheets,
+            session,
+            (at) => answersOf(ctx, session, at, company.bookType).said,
+            writtenSums(ctx.db, period),
+          )
+        : sheetOpened(sheets, sheetIndex),
   };
+}
+
+function sheetOpened(sheets: readonly SheetData[], sheetIndex: number): PickedBookFile['suggestion'] {
+  const layout = detectBookImportLayout(sheets[sheetIndex]?.rows ?? []);
+  return layout && { sheetIndex, headerRow: layout.headerRow, mapping: layout.mapping };
 }
 
 type Parsed = ReturnType<typeof parsedOf>;
 
-const preview = ({ entries, skipped, repeated, countedAs, refused, ...parsed }: Parsed) => ({
+const preview = ({ entries, skipped, repeated, countedAs, refused, moneyColumns, ...parsed }: Parsed) => ({
   ...parsed,
+  columns: moneyColumns,
   leftOutAgain: refused.byItself,
   duplicates: duplicateNotes(repeated),
   entryCount: entries.length,
@@ -264,12 +340,15 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
     ),
     paid,
     proceeds,
-    // Who loads a file again for another of its columns doesn't want the next month read so.
-    choice: withKindOfSheet(
-      said.choice?.sha256 === choice.sha256 ? said.choice : choice,
-      said.choice,
-      session.sheets,
-      input,
+    choice: withSaid(
+      // Who loads a file again for another of its columns doesn't want the next month read so.
+      withKindOfSheet(
+        said.choice?.sha256 === choice.sha256 ? said.choice : choice,
+        said.choice,
+        session.sheets,
+        input,
+      ),
+      session.said?.[answers.list],
     ),
   });
   return { created: created.length, skipped: skipped.length + known.size };

@@ -18,6 +18,7 @@ import {
 import { type Doubt, isLeftOut, plainDoubts, whetherToTake } from '#shared/analiz/defter/import/doubts.ts';
 import { entriesOfList } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import type { ImportedEntry } from '#shared/analiz/defter/import/imported-rows.ts';
+import type { MoneyColumn } from '#shared/analiz/defter/import/outcome/money-columns.ts';
 import { readingDoubts } from '#shared/analiz/defter/import/outcome/reading-question.ts';
 import { isBesideMonthsWage } from '#shared/analiz/defter/import/payroll/leaving-pay.ts';
 import { isBesideWages } from '#shared/analiz/defter/import/payroll/taxes-paid.ts';
@@ -182,8 +183,18 @@ function otherMoney(
   });
 }
 
+/** The columns that its user may choose, and whether he did so in this file. */
+interface ChosenColumns {
+  columns: readonly MoneyColumn[];
+  areSaidNow: boolean;
+}
+
 /** As what the list was read, where its user hasn't confirmed that before. */
-const readingAsked = ({ asked: { rules }, rows }: BesideBook, { said }: Answers): Doubt[] =>
+const readingAsked = (
+  { asked: { rules }, rows }: BesideBook,
+  { said }: Answers,
+  { columns, areSaidNow }: ChosenColumns,
+): Doubt[] =>
   plainDoubts(
     readingDoubts(
       {
@@ -192,10 +203,12 @@ const readingAsked = ({ asked: { rules }, rows }: BesideBook, { said }: Answers)
         kind: rules.defaultKind,
         isTaxed: rules.bookType !== 'basit_usul' && !rules.livesOfDues,
         asked: rows.questions.flatMap(({ headings }) => headings),
+        isChosen: columns.length > 0,
+        said: areSaidNow ? columns.map(({ heading }) => heading) : [],
       },
       said.readings,
     ),
-  );
+  ).map((doubt) => ({ ...doubt, isOfColumns: true }));
 
 /** What its user has left out in earlier months and no question names: it would count unasked. */
 function leftOutBefore({ added }: BesideBook, { said }: Answers, asked: readonly Doubt[]): Doubt[] {
@@ -214,6 +227,7 @@ export function listDoubts(
   taxed: TaxedBook,
   answers: Answers,
   ofColumns: readonly string[],
+  chosen: ChosenColumns,
 ): { doubts: Doubt[]; ofOthers: ReturnType<typeof moneyBeside>; ofOtherYears: string[] } {
   const payments = paymentsIn(beside);
   const paying = new Set(payments.map(placeOf));
@@ -230,7 +244,7 @@ export function listDoubts(
   const ofOthers = otherMoney(beside, answers, suspicions, isPayment);
   const asked = [...otherListsDoubts(ofOthers), ...suspicions];
   return {
-    doubts: [...readingAsked(beside, answers), ...asked, ...leftOutBefore(beside, answers, asked)],
+    doubts: [...readingAsked(beside, answers, chosen), ...asked, ...leftOutBefore(beside, answers, asked)],
     ofOthers,
     ofOtherYears: years.untold,
   };

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { BOOK_ENTRY_KINDS } from '../../analiz/defter/entries.ts';
 import { BOOK_IMPORT_COLUMNS } from '../../analiz/defter/import/headings/columns.ts';
+import { SAID_SIDES } from '../../analiz/defter/import/headings/said-columns.ts';
 import { signedMinor } from '../amounts.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText, orNone } from '../fields.ts';
@@ -46,6 +47,23 @@ export const defterDosyaSec = defineProcedure({
   ...importing,
 });
 
+const SIDE = z.enum(SAID_SIDES);
+
+export const defterSutunSec = defineProcedure({
+  name: 'defter.sutunSec',
+  description:
+    'Açılmış dosyanın para sütunlarını kullanıcının dediği gibi gelir, gider ya da sayılmaz olarak yeniden okur. Kayıt yazmaz; söylenenler liste içe aktarılınca sonraki ayın dosyası için saklanır.',
+  input: z.object({
+    ...ofPeriod,
+    token: z.string().max(100),
+    sheetIndex: z.int().min(0),
+    /** All that is said of the sheet's columns; nothing where the program shall read them by itself. */
+    columns: z.array(z.object({ column: columnIndex, side: SIDE })).max(1000),
+  }),
+  output: pickedFileSchema,
+  ...importing,
+});
+
 const previewInput = {
   ...ofPeriod,
   token: z.string().max(100),
@@ -85,6 +103,12 @@ export const defterOnizle = defineProcedure({
     ),
     /** Which rows and columns of money count for nothing, with their sums. */
     uncounted: nullableText,
+    /** The file's own columns of money, where they may be chosen, and as what each was read. */
+    columns: z.array(
+      z.object({ column: z.int(), heading: z.string(), amountMinor: signedMinor, side: SIDE }),
+    ),
+    /** Its user has told it of them. */
+    areColumnsSaid: z.boolean(),
     /** The first of them. */
     entries: z.array(
       z.object({
@@ -105,6 +129,8 @@ export const defterOnizle = defineProcedure({
     doubts: z.array(
       z.object({
         text: z.string(),
+        /** It asks whether the columns are what they were read as. */
+        isOfColumns: z.boolean().optional(),
         /** The entries that may be left out for an answer. */
         rows: z.array(z.string()),
         /** The same by name and sum, where they have several. */
@@ -135,4 +161,9 @@ export const defterIceAktar = defineProcedure({
   periodExempt: 'Kayıtlar birden çok aya yayılabilir; her birinin ayı yazılmadan önce ayrı denetlenir.',
 });
 
-export const defterIceAktarContracts = [defterDosyaSec, defterOnizle, defterIceAktar] as const;
+export const defterIceAktarContracts = [
+  defterDosyaSec,
+  defterSutunSec,
+  defterOnizle,
+  defterIceAktar,
+] as const;

@@ -13,11 +13,13 @@ import { formatInteger } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
 
 import type { Choices } from './choices.ts';
+import { ColumnChoices } from './column-choices.tsx';
 import { DuplicatesStep, type RepeatChoice } from './duplicates-step.tsx';
 import { doubtsWithAnswers, type Settled } from './left-out.ts';
 import { MappingStep } from './mapping-step.tsx';
 import { PreviewStep } from './preview-step.tsx';
 import { ProgramKesfi } from './program-kesfi.tsx';
+import { useColumnChoice } from './use-column-choice.ts';
 
 const STEPS = ['Dosya', 'Eşleme', 'Önizleme', 'Tekrarlar ve uygulama'];
 const [FILE, MAPPING, PREVIEW, DUPLICATES] = [0, 1, 2, 3];
@@ -45,6 +47,8 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
   const [answer, setAnswer] = useState<{ of: OperationOutput<'defter.onizle'>; choice: RepeatChoice }>();
   /** What the user trusts more than the file's own sums. */
   const [trusted, setTrusted] = useState<OperationOutput<'defter.onizle'>>();
+  /** Under which tokens the program has read the file: another for each choice of its columns. */
+  const [tokens, setTokens] = useState<readonly string[]>([]);
   const [settled, setSettled] = useState<Settled[]>([]);
   const [asksAgain, setAsksAgain] = useState(false);
   const read = { ...place, ...choices, defaultKind: choices.defaultKind || null, token: file?.token ?? '' };
@@ -52,10 +56,11 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
   const preview = useApiQuery('defter.onizle', input, {
     enabled: file !== null && step >= PREVIEW,
     // The questions stay in sight while one is answered.
-    placeholderData: (last, lastQuery) =>
-      JSON.stringify(lastQuery?.queryKey ?? '').includes(JSON.stringify(read).slice(0, -1))
-        ? last
-        : undefined,
+    placeholderData: (last, lastQuery) => {
+      const asked = JSON.stringify(lastQuery?.queryKey ?? '');
+      const isReread = tokens.some((token) => token !== file?.token && asked.includes(token));
+      return isReread || asked.includes(JSON.stringify(read).slice(0, -1)) ? last : undefined;
+    },
   });
 
   /** Read otherwise, the list has other entries. */
@@ -63,10 +68,18 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
     setChoices(chosen);
     setSettled([]);
   };
+  const ofColumns = useColumnChoice(file, (reread) => {
+    setFile(reread);
+    setTokens((known) => [...known, reread.token]);
+    setChoices((known) => ({ ...known, ...reread.suggestion }));
+    setSettled([]);
+  });
   const pick = useApiMutation('defter.dosyaSec', {
     onSuccess(picked) {
       if (picked.status !== 'ok') return notifyInfo('Dosya seçilmedi.');
       setFile(picked);
+      setTokens([picked.token]);
+      ofColumns.forget();
       choose({ sheetIndex: 0, headerRow: 0, mapping: {}, defaultKind: '', ...picked.suggestion });
       setAnswer(undefined);
       setAsksAgain(false);
@@ -164,6 +177,16 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
         {step === MAPPING && file && <MappingStep file={file} choices={choices} onChange={choose} />}
         {step === PREVIEW && (
           <div className="grid gap-4">
+            {preview.data && (
+              <ColumnChoices
+                preview={preview.data}
+                chosen={ofColumns.chosen}
+                isReread={ofColumns.isPending || preview.isPlaceholderData}
+                onChoose={(columns) =>
+                  void ofColumns.choose({ ...place, sheetIndex: choices.sheetIndex, columns })
+                }
+              />
+            )}
             <ListDoubts
               doubts={doubtsWithAnswers(
                 preview.data?.doubts ?? [],

@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { screen, waitFor } from '@testing-library/react';
+import { screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { renderInKit } from '#kit/testing/kit-frame.tsx';
@@ -75,4 +75,19 @@ test('what a question names is left out with one control, and taken after all', 
   await user.click(await leave(true));
   await waitFor(() => expect(screen.queryByText(/^almadığınız/)).toBeNull());
   await leave(false);
+});
+
+test('a column that is read wrongly is put right beside the question, and the list is read anew', async () => {
+  await openList('Tarih;Satış;Kira;Kasa\n05.01.2025;900;250;500,5\n07.01.2025;700;120;400');
+  for (const _ of ['Eşleme', 'Önizleme']) await press('İleri');
+  const choose = async (column: string, side: string) => {
+    const columns = await screen.findByRole('radiogroup', { name: column });
+    await user.click(within(columns).getByRole('radio', { name: side }));
+  };
+  // Whoever is quick doesn't wait for each answer.
+  await choose('Kira', 'Gelir');
+  await choose('Kasa', 'Gider');
+  await screen.findByText(/Gelir: “Satış” 1\.600,00 ₺, “Kira” 370,00 ₺; KDV yok Gider: “Kasa” 900,50 ₺/);
+  await trust();
+  await press('İleri');
 });

@@ -7,6 +7,8 @@ import { nameKey, sharedName } from './judged/unclear-entries.ts';
 
 export interface Doubt {
   text: string;
+  /** It asks whether the list's columns are what they were read as. */
+  isOfColumns?: boolean;
   /** The entries that may be left out, as `placeOf` names them; none where that is no answer. */
   rows: string[];
   /** The same by name and sum: only some of them may belong elsewhere. */

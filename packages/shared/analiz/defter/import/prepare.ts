@@ -73,6 +73,7 @@ import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './hea
 import { withGapsFilled, withWordsEmptied } from './headings/missing-amounts.ts';
 import { withPurposesNamed } from './headings/purposes.ts';
 import { readAsProven } from './headings/read-as-proven.ts';
+import { withoutNamesSaid } from './headings/said-columns.ts';
 import {
   withFeesNamed,
   withKindSums,
@@ -238,7 +239,10 @@ function asWithoutTotal(sheet: SheetData, steps: readonly Step[]): SheetData {
 }
 
 /** A list's sheets with the columns that a book needs and the list tells otherwise. */
-export function prepareBookSheets(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
+export const prepareBookSheets = (given: readonly SheetData[], period: ListPeriod): readonly SheetData[] =>
+  withoutNamesSaid(given, (sheets) => preparedSheets(sheets, period));
+
+function preparedSheets(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const sheets = withSlipsTurned(given).map((sheet) => withMonthsBelow(sheet, period.fileName));
   const prepared = sheetsTogether(sheets, period);
   const isDated = ({ rows }: SheetData) => detectBookImportLayout(rows)?.mapping.date !== undefined;

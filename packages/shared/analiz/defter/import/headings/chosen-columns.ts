@@ -15,6 +15,7 @@ import { datedMoneyOn, otherPeopleReader, withoutRead } from '../sheets/unread-s
 import { headingKey, isOneColumn } from './column-questions.ts';
 import { BOOK_IMPORT_COLUMNS, type BookImportMapping } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout } from './layout.ts';
+import type { SaidColumn } from './said-columns.ts';
 
 /** How a list is to be read. */
 interface Layout {
@@ -38,6 +39,8 @@ export interface ListChoice {
   /** Of the file. */
   sha256: string;
   toldVat?: ToldVat;
+  /** As what its user has the columns counted. */
+  said?: readonly SaidColumn[];
   /** How much of the last months' sales cards paid. */
   cards?: readonly DaysCards[];
 }
@@ -97,6 +100,11 @@ export function withKindOfSheet(
   return sheets.length > 1 && name && defaultKind
     ? { ...choice, kindsOfSheets: { ...former?.kindsOfSheets, [name]: defaultKind } }
     : choice;
+}
+
+/** With what its user says of the columns now. */
+export function withSaid({ said: _, ...choice }: ListChoice, said: readonly SaidColumn[] = []): ListChoice {
+  return said.length ? { ...choice, said } : choice;
 }
 
 const headingsOf = (row: Row | undefined): string[] => Array.from(row ?? [], normalizeImportText);

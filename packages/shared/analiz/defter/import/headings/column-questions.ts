@@ -19,6 +19,8 @@ export interface ColumnQuestion {
   found: string;
   /** What to do where that isn't right. */
   advice: string;
+  /** The same where its user tells the columns in the window. */
+  choice?: string;
   /** What is missing is lost anew each month: an answer holds for this list alone. */
   isOfMonth?: boolean;
 }
@@ -49,17 +51,28 @@ export interface ColumnAnswer {
 const isOtherwise = (one: CountedColumn['side'], other: CountedColumn['side']) =>
   one !== other && !([one, other].includes('satir') && one && other);
 
+/** What to change in the file, and what to choose in the window instead. */
+export type Advice = string | { inFile: string; choice: string };
+
 /** `asked` says where its columns and their sum belong: "{sütunlar}", "{toplam}". */
 export function columnQuestion(
   asked: string,
   columns: readonly { heading: string }[],
-  advice: string,
+  advice: Advice,
   sum = '',
 ): ColumnQuestion {
   const headings = columns.map(({ heading }) => heading);
   const found = asked.replace('{toplam}', () => sum).replace('{sütunlar}', () => headings.join(', '));
-  return { asked, headings, found, advice };
+  return typeof advice === 'string'
+    ? { asked, headings, found, advice }
+    : { asked, headings, found, advice: advice.inFile, choice: advice.choice };
 }
+
+/** As its user is asked who may choose what some columns are. */
+export const askedInWindow = (question: ColumnQuestion, chosen: readonly string[]): ColumnQuestion =>
+  question.choice && question.headings.every((heading) => chosen.includes(heading))
+    ? { ...question, advice: question.choice }
+    : question;
 
 export const questionText = ({ found, advice }: ColumnQuestion): string => `${found} ${advice}`;
 
@@ -74,16 +87,19 @@ export const isOneColumn = (one: unknown, other: unknown): boolean =>
   headingKey(one) === headingKey(other) &&
   (headingKey(one) !== '' || normalizeImportText(one) === normalizeImportText(other));
 
-/** What tells a list's next month from other lists: its headings as its user has them, in their order. */
-export function listKey(bookType: BookType, rows: readonly Row[]): string {
+/** Where a list has its headings, as its user has it. */
+export function headingsRowOf(rows: readonly Row[]): number {
+  const dated = datedHeadingsOf(rows);
+  if (dated >= 0) return dated;
   const countTexts = (row: Row) => row.filter((cell) => /\p{L}/u.test(cellText(cell))).length;
   // Headings without a day have the most texts.
-  const [fullest] = rows
-    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-    .toSorted((a, b) => countTexts(b) - countTexts(a));
-  const headings = rows[datedHeadingsOf(rows)] ?? fullest ?? [];
-  return [bookType, ...Array.from(headings, headingKey).filter(Boolean)].join(' | ');
+  const texts = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).map(countTexts);
+  return texts.indexOf(Math.max(...texts));
 }
+
+/** What tells a list's next month from other lists: its headings as its user has them, in their order. */
+export const listKey = (bookType: BookType, rows: readonly Row[]): string =>
+  [bookType, ...Array.from(rows[headingsRowOf(rows)] ?? [], headingKey).filter(Boolean)].join(' | ');
 
 const sideOf = (kind: BookEntryKind | null) =>
   kind === null ? 'satir' : SALES_KINDS.includes(kind) ? 'gelir' : 'gider';

@@ -15,6 +15,7 @@ import { ALL_SPENT, isSold, isToldPart, isUnnamed, TURNOVER } from './day-column
 import { datedTable } from './equations.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout, isTillList, matchColumn } from './layout.ts';
 import { MAYBE_WITHIN, type Proof, proofOf, sumOf, type Table, WITHIN } from './proven-parts.ts';
+import { isSaidOf } from './said-columns.ts';
 import { solvedSides } from './solved-sides.ts';
 
 const TAXES: readonly (BookImportColumn | undefined)[] = ['vat', 'vatRate', 'vatWithheld', 'withholding'];
@@ -142,6 +143,7 @@ const areSpentAlike = (some: Sides, others: Sides): boolean =>
  */
 export function readAsProven(sheet: SheetData, read: (sheet: SheetData) => SheetData): SheetData {
   const own = read(sheet);
+  if (isSaidOf(sheet)) return own;
   const table = tableOf(sheet);
   const { headerRow, below } = table;
   if (headerRow < 0 || own.rows.length !== sheet.rows.length) return own;

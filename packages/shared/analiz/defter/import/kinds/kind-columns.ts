@@ -13,6 +13,7 @@ import { isInstalment, isLeftOf, isPaidPart, isTillBalance, receivedOf } from '.
 import { withSides } from './sides.ts';
 import { withoutPartners, withoutSplit, withTakings } from './takings.ts';
 import { toldByResult, toldByTotals, withNamedTotals } from './told-by-totals.ts';
+import { withColumnsTold } from './told-columns.ts';
 import { VAT_REMARK } from './vat-remarks.ts';
 
 /** Whose treatment an institution pays. */
@@ -33,7 +34,9 @@ const provenColumns = new WeakMap<readonly Row[], ReadonlyMap<number, readonly K
 /** The columns of a list that hold a kind of income or cost each: some name it, the others stand among them. */
 export function kindColumns(rows: readonly Row[], headerRow: number): readonly KindColumn[] {
   const known = provenColumns.get(rows);
-  const found = known?.get(headerRow) ?? withVatOfTotal(rows, headerRow, findAlsoWithVat(rows, headerRow));
+  const found =
+    known?.get(headerRow) ??
+    withColumnsTold(rows[headerRow] ?? [], withVatOfTotal(rows, headerRow, findAlsoWithVat(rows, headerRow)));
   provenColumns.set(rows, new Map([...(known ?? []), [headerRow, found]]));
   return found;
 }

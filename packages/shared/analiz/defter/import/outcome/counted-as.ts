@@ -10,6 +10,7 @@ import { DEFAULT_CURRENCY, formatInteger, formatMoneyMinor } from '../../../../t
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
 import { isDerived } from '../headings/open-columns.ts';
+import { ownNameOf } from '../headings/said-columns.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { nameKey, sharedName } from '../judged/unclear-entries.ts';
 import { isReadByKinds, type KindColumn } from '../kinds/kind-column.ts';
@@ -61,7 +62,7 @@ function namesOf(parts: readonly Part[]): string {
 
 /** What no money is, or what adds nothing to its rows: a balance, a number, a quantity. */
 export const NO_AMOUNT =
-  /%|^(?:yil|ay|gun|hafta|saat)$|\b(?:no|numara\w*|sira|kod\w*|vkn|tckn|tc|tel\w*|gsm|ade[td]\w*|sayi\w*|miktar\w*|km|kg|litre|lt|oran\w*|terminal|bakiye\w*|kumulatif|birikimli|kur\w*|fiyat\w*)\b/;
+  /%|^(?:yil|ay|gun|hafta|saat)$|\b(?:no|numara\w*|sira|kod\w*|vkn|tckn|tc|tel\w*|gsm|ade[td]\w*|sayi\w*|miktar\w*|km|kg|litre|lt|oran\w*|terminal|bakiye\w*|kumulatif|birikimli|kur(?:u|lar|lari)?|fiyat\w*)\b/;
 const LEAST_AMOUNT_MINOR = 100_00;
 
 /** Columns of money that count for nothing and don't follow from the others. */
@@ -138,14 +139,18 @@ export function countedAs(
     ? kinds.filter(({ column }) => !sums.includes(column))
     : [];
   const nameOf = ({ kind, description, amountMinor, vatMinor }: ImportedEntry): string => {
-    const named = own.find(({ heading }) => description === heading || description.endsWith(` · ${heading}`));
-    if (named) return named.heading;
+    const named = own
+      .map(({ heading }) => ownNameOf(heading))
+      .find((heading) => description === heading || description.endsWith(` · ${heading}`));
+    if (named) return named;
     const { amount = -1, expenseAmount } = mapping;
     const isReceived = SALES_KINDS.includes(kind);
     // The only column of its side was summed up to itself.
     const [only, another] = own.filter((one) => one.kind && SALES_KINDS.includes(one.kind) === isReceived);
     const heading =
-      only && !another ? only.heading : cellText(headings[isReceived ? amount : (expenseAmount ?? amount)]);
+      only && !another
+        ? ownNameOf(only.heading)
+        : cellText(headings[isReceived ? amount : (expenseAmount ?? amount)]);
     // In a list of invoices their VAT proves them, whoever wrote them.
     const isInvoice = expenseAmount === undefined && vatMinor !== 0 && isVatOf(vatMinor, amountMinor);
     return heading && (isInvoice || description === BOOK_ENTRY_KIND_DEFS[kind].label) ? heading : description;

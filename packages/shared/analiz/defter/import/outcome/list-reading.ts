@@ -146,7 +146,7 @@ function partOf(side: ReadSide, headings: string[], tellings: readonly Telling[]
 }
 
 /** "Tutar" may stand behind the sales and again behind the costs. */
-function headingNames(row: Row = []): string[] {
+export function headingNames(row: Row = []): string[] {
   const texts = Array.from(row, cellText);
   return texts.map((text, column) =>
     !text || texts.indexOf(text) === texts.lastIndexOf(text) ? text : `${text} (${column + 1}. sütun)`,

@@ -31,6 +31,8 @@ export interface ConfirmedReading {
 
 const ADVICE =
   'Yanlışsa Geri’ye basıp sütunları seçin ya da dosyadaki başlığı düzeltip (“Satış (KDV dahil)”, “Kargo gideri”) yeniden seçin.';
+const CHOICE = 'Yanlışsa sütunun ne olduğunu yukarıda seçin';
+const VAT_ADVICE = '; KDV’si yanlışsa dosyadaki başlığına “(KDV dahil)” ekleyip yeniden seçin';
 const LOWERED: Readonly<Record<ReadSide, string>> = { gelir: 'gelirden', gider: 'giderden' };
 const VATS: Readonly<Record<VatPlace, { now: string; before: string }>> = {
   icinde: { now: 'tutarın içinde sayıldı', before: 'tutarın içinde sayılmıştı' },
@@ -165,6 +167,7 @@ function changesIn(
   reading: ListReading,
   { columns, isReceiptTold }: Pick<ConfirmedReading, 'columns' | 'isReceiptTold'>,
   asked: readonly string[],
+  said: readonly string[],
 ): string[] {
   const now = columnsOf(reading);
   const sidesOf = (column: string) => [
@@ -172,6 +175,7 @@ function changesIn(
   ];
   const counted = now.flatMap((own) => {
     const { heading, column, side, vat, minor } = own;
+    if (said.includes(heading)) return [];
     // "Gider" tells its side itself.
     if (!sidesOf(column).length)
       return vat || !column.split(' ').includes(side) ? `“${heading}” ilk kez ${side} sayıldı` : [];
@@ -189,7 +193,7 @@ function changesIn(
   });
   const lost = uncountedOf(reading).flatMap(({ heading }) => {
     const sides = sidesOf(headingKey(heading));
-    return sides.length && !asked.includes(heading)
+    return sides.length && ![...asked, ...said].includes(heading)
       ? `“${heading}” sayılmadı, önceden ${sides.join(' ya da ')} sayılmıştı`
       : [];
   });
@@ -241,15 +245,19 @@ interface AskedReading {
   isTaxed: boolean;
   /** The columns about which another question asks. */
   asked: readonly string[];
+  /** Whether its user may choose in the window what its columns are. */
+  isChosen?: boolean;
+  /** The columns of which he has just told it. */
+  said?: readonly string[];
 }
 
 /** One question for a list's first month, and for one that is read otherwise than the months before. */
 export function readingDoubts(
-  { reading, whole = reading, kind, isTaxed, asked }: AskedReading,
+  { reading, whole = reading, kind, isTaxed, asked, isChosen, said = [] }: AskedReading,
   confirmed: readonly ConfirmedReading[],
 ): string[] {
   const before = confirmedFor(reading, kind, confirmed);
-  const changes = before ? changesIn(whole, before, asked) : [];
+  const changes = before ? changesIn(whole, before, asked, said) : [];
   if (!reading.parts.length || (before && !changes.length)) return [];
   return [
     [
@@ -257,7 +265,7 @@ export function readingDoubts(
         ? `Bu liste önceki aylardan başka okundu: ${changes.join('; ')}.`
         : 'Bu sütunlar ilk kez geliyor; şöyle okundu:',
       ...linesOf(reading, isTaxed, asked),
-      ADVICE,
+      isChosen ? `${CHOICE}${isTaxed ? VAT_ADVICE : ''}.` : ADVICE,
     ].join('\n'),
   ];
 }

@@ -2,7 +2,7 @@
 import { sumMinor } from '../../../../money/minor.ts';
 import { formatInteger, formatMoneyMinor } from '../../../../text/display.ts';
 import { whetherToTake } from '../doubts.ts';
-import { type ColumnQuestion, columnQuestion } from '../headings/column-questions.ts';
+import { type Advice, type ColumnQuestion, columnQuestion } from '../headings/column-questions.ts';
 import type { ImportedEntry, ImportedRows } from '../imported-rows.ts';
 
 type Entries = readonly ImportedEntry[];
@@ -36,7 +36,7 @@ export const askWhether = (entries: Entries, tell: (entries: Entries) => string)
 export const ask = (
   columns: readonly { heading: string }[],
   asked: string,
-  advice: string,
+  advice: Advice,
   sum: string | number | bigint = '',
 ): Remark[] =>
   columns.length

@@ -8,6 +8,7 @@ import { isVatInLira } from '../../../../sheets/vat-rates.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import { lowersNoProfit } from '../../fines.ts';
 import { layoutOf } from '../headings/layout.ts';
+import { ownNameOf } from '../headings/said-columns.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import {
   asNamed,
@@ -21,6 +22,7 @@ import {
   valueIn,
 } from '../kinds/kind-column.ts';
 import { kindColumns } from '../kinds/kind-columns.ts';
+import { isSideTold } from '../kinds/told-columns.ts';
 import { TRADE, TURNOVER } from '../kinds/words.ts';
 import { TAX_OF_WAGES, WAGE_BESIDE_SHARES } from '../payroll/names.ts';
 import { WITHHELD_SHARES } from '../withheld/withheld-tax.ts';
@@ -103,7 +105,8 @@ export function shares(whole: number, weights: readonly Decimal[]): number[] {
 }
 
 /** A row that doesn't say what it is for is named by its column. */
-function describedBy({ description, kind }: ImportedEntry, heading: string | null): string {
+function describedBy({ description, kind }: ImportedEntry, named: string | null): string {
+  const heading = named && ownNameOf(named);
   if (!heading) return description;
   const name = asNamed(heading);
   return description === BOOK_ENTRY_KIND_DEFS[kind].label ? name : `${description} · ${name}`;
@@ -182,7 +185,9 @@ function isOfUser({ kind, heading, isReturned }: KindColumn, kinds: readonly Kin
 
 /** As what a column's amount counts in a row of such a kind. */
 function kindIn(one: KindColumn, { kind }: ImportedEntry, kinds: readonly KindColumn[]): BookEntryKind {
-  const ofColumn = SALES_KINDS.includes(kind) && isOfUser(one, kinds) ? kind : (one.kind ?? kind);
+  const isSameSide = one.kind !== null && SALES_KINDS.includes(one.kind) === SALES_KINDS.includes(kind);
+  const isOfRow = (isSameSide && isSideTold(one)) || (SALES_KINDS.includes(kind) && isOfUser(one, kinds));
+  const ofColumn = isOfRow ? kind : (one.kind ?? kind);
   // "Trafik cezası" lowers no profit below "Gider" either, nor does "Demirbaş alımı" at once.
   const named = TOLD_BY_ROW.has(kind) && PLAIN_COSTS.has(ofColumn) ? kind : ofColumn;
   return named === 'gider' && lowersNoProfit(one.heading) ? 'kkeg' : named;

@@ -73,7 +73,11 @@ export function lostColumnRemarks(
     'Ne gelir ne gider sayılan tutar sütunları var (toplam {toplam}): {sütunlar}.',
     areReturned
       ? 'Tutarlardan düşülmemiş satıştan iadeyse KDV’siyle Kayıtlar sekmesinde emtia alışı olarak ekleyin.'
-      : 'Sayılmaları gerekiyorsa dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için türünü seçin.',
+      : {
+          inFile:
+            'Sayılmaları gerekiyorsa dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için türünü seçin.',
+          choice: 'Sayılmaları gerekiyorsa yukarıda “Gelir”i ya da “Gider”i seçin.',
+        },
     minorOfAll(lost),
   ).map((remark) =>
     remark.as === 'question' ? { ...remark, question: { ...remark.question, isOfMonth } } : remark,

@@ -1,6 +1,7 @@
 // Columns that are never more than what their rows brought, and so count as parts of it though no figure proves them.
 import { namesTotal } from '../../../../../sheets/list-total.ts';
 import { cellText } from '../../../../../sheets/sheet.ts';
+import type { Advice } from '../../headings/column-questions.ts';
 import { MAYBE_COST, MAYBE_WITHIN } from '../../headings/proven-parts.ts';
 import { MAYBE_INCOME, MAYBE_SPENT } from '../../headings/solved-sides.ts';
 import type { BookList } from '../../list/book-list.ts';
@@ -12,7 +13,7 @@ export function withinTurnoverRemarks(list: BookList): Remark[] {
   const { headings, headerRow } = list;
   const [names = [], ...below] = asWritten(list).slice(headerRow);
   const rows = below.filter((row) => !row.some(namesTotal));
-  const askAbout = (isOpen: (heading: string) => boolean, asked: string, advice: string) => {
+  const askAbout = (isOpen: (heading: string) => boolean, asked: string, advice: Advice) => {
     const open = headings.flatMap((heading, column) =>
       typeof heading === 'string' && isOpen(heading) ? [{ column, heading: cellText(names[column]) }] : [],
     );
@@ -22,7 +23,12 @@ export function withinTurnoverRemarks(list: BookList): Remark[] {
     ...askAbout(
       (heading) => heading === MAYBE_WITHIN,
       'Toplamı hiç aşmayan sütunlar onun içinde sayıldı (toplam {toplam}): {sütunlar}.',
-      'Toplamın dışındaysa başlığına “ayrı”, satışların yanında bir giderse “gideri” ekleyip dosyayı yeniden seçin.',
+      {
+        inFile:
+          'Toplamın dışındaysa başlığına “ayrı”, satışların yanında bir giderse “gideri” ekleyip dosyayı yeniden seçin.',
+        choice:
+          'Toplamın dışında bir gelirse yukarıda “Gelir”i, satışların yanında bir giderse “Gider”i seçin.',
+      },
     ),
     ...askAbout(
       (heading) => heading.endsWith(MAYBE_COST),

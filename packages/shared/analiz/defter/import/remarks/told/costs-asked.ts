@@ -70,7 +70,10 @@ export function costsAsked(told: ToldList, areAllSpent: boolean): Remark[] {
       told,
       maybeMeasures(told),
       'Gider sayılan sütunların (toplam {toplam}) başlığı para olduğunu söylemiyor: {sütunlar}.',
-      'Ölçü, sayı ya da kodsa sütununu silip dosyayı yeniden seçin.',
+      {
+        inFile: 'Ölçü, sayı ya da kodsa sütununu silip dosyayı yeniden seçin.',
+        choice: 'Ölçü, sayı ya da kodsa yukarıda “Sayılmaz”ı seçin.',
+      },
     ),
     ...askOf(
       told,
@@ -90,13 +93,21 @@ export function costsAsked(told: ToldList, areAllSpent: boolean): Remark[] {
       told,
       costs,
       'Gider sayılan sütunların (toplam {toplam}) başlığı gider olduğunu söylemiyor: {sütunlar}.',
-      'Gelirse başlığına “geliri” ekleyip, yanındaki gelirin bir bölümü, ortakların kendileri için aldığı ya da bankaya yatırılan paraysa sütunu silip dosyayı yeniden seçin.',
+      {
+        inFile:
+          'Gelirse başlığına “geliri” ekleyip, yanındaki gelirin bir bölümü, ortakların kendileri için aldığı ya da bankaya yatırılan paraysa sütunu silip dosyayı yeniden seçin.',
+        choice:
+          'Gelirse yukarıda “Gelir”i; yanındaki gelirin bir bölümü, ortakların kendileri için aldığı ya da bankaya yatırılan paraysa “Sayılmaz”ı seçin.',
+      },
     ),
     ...askOf(
       told,
       own.filter((one) => hasSides && isSpent(one) && !costs.includes(one) && isSpentAtHome(textOf(one))),
       'Gider sayılan sütunlardan bazıları evin masrafı görünüyor (toplam {toplam}): {sütunlar}.',
-      'Öyleyse gider değildir: sütununu silip dosyayı yeniden seçin.',
+      {
+        inFile: 'Öyleyse gider değildir: sütununu silip dosyayı yeniden seçin.',
+        choice: 'Öyleyse gider değildir: yukarıda “Sayılmaz”ı seçin.',
+      },
     ),
     ...askOf(
       told,

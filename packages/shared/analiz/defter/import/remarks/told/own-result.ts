@@ -85,6 +85,9 @@ export function againstOwnResult(
     told,
     own.some(isIncome) ? missed : [],
     'Listenin kendi sonucunda olan sütunlar sayılmadı (toplam {toplam}): {sütunlar}.',
-    `${isRightly}Giderse başlığına “gideri”, gelirse “geliri” ekleyip dosyayı yeniden seçin.`,
+    {
+      inFile: `${isRightly}Giderse başlığına “gideri”, gelirse “geliri” ekleyip dosyayı yeniden seçin.`,
+      choice: `${isRightly}Giderse yukarıda “Gider”i, gelirse “Gelir”i seçin.`,
+    },
   );
 }

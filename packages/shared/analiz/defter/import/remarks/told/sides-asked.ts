@@ -62,6 +62,11 @@ function unsureIncome({ list, own, isOfIncome, isOfCosts }: ToldList): KindColum
   );
 }
 
+const IF_SPENT = {
+  inFile: 'Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.',
+  choice: 'Giderse yukarıda “Gider”i seçin.',
+};
+
 /** An old rent beside the new one: what was received is one of them. */
 function ofOneCollected({ list, rows, own, isOfIncome }: ToldList): Remark[] {
   const collected = list.mapping.collected ?? -1;
@@ -111,26 +116,34 @@ export function sidesAsked(told: ToldList, areAllSpent: boolean): Remark[] {
       told,
       areAllSpent ? (ownSpent.length ? ownSpent : spent) : [],
       'Gelir sütunu bulunamadı; bu sütunlar gider sayıldı (toplam {toplam}): {sütunlar}.',
-      'Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.',
+      {
+        inFile: 'Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.',
+        choice: 'Gelirse yukarıda “Gelir”i seçin.',
+      },
     ),
     ...ofOneCollected(told),
     ...askOf(
       told,
       taken.some((one) => PAID_TO_SHOPS.test(textOf(one))) ? [] : taken,
       'Ödeme yollarının sütunları satışın tahsilatı olarak gelir sayıldı (toplam {toplam}): {sütunlar}.',
-      'Giderin nasıl ödendiğini ya da hesabın bakiyesini gösteriyorlarsa silip dosyayı yeniden seçin.',
+      {
+        inFile:
+          'Giderin nasıl ödendiğini ya da hesabın bakiyesini gösteriyorlarsa silip dosyayı yeniden seçin.',
+        choice:
+          'Giderin nasıl ödendiğini ya da hesabın bakiyesini gösteriyorlarsa yukarıda “Sayılmaz”ı seçin.',
+      },
     ),
     ...askOf(
       told,
       guessed,
       'Gelir sayılan sütunların (toplam {toplam}) başlığı gelir olduğunu söylemiyor: {sütunlar}.',
-      'Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.',
+      IF_SPENT,
     ),
     ...askOf(
       told,
       otherwise,
       'Kayıt türü olarak gider seçildi, ama gelir sayılan sütunlar var (toplam {toplam}): {sütunlar}.',
-      'Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.',
+      IF_SPENT,
     ),
   ];
 }

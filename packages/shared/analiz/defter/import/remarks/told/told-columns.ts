@@ -39,13 +39,19 @@ function repeatedAsked(told: ToldList): Remark[] {
         (one) => isLeftOfThree(rows, one, own) || isSumOfBefore(rows, one, own) || isCopy(rows, one, own),
       ),
       'Birlikte sayılan sütunlardan biri öbürlerinden çıkıyor (toplam {toplam}): {sütunlar}.',
-      'Aynı para iki kez sayıldıysa sütunu silip dosyayı yeniden seçin.',
+      {
+        inFile: 'Aynı para iki kez sayıldıysa sütunu silip dosyayı yeniden seçin.',
+        choice: 'Aynı para iki kez sayıldıysa yukarıda “Sayılmaz”ı seçin.',
+      },
     ),
     ...askOf(
       told,
       departments.length < spent.length ? departments : [],
       'Gider sayılan sütunlar her satırda yanlarındaki gelire eşit (toplam {toplam}): {sütunlar}.',
-      'Satışların bölümleriyse sütunlarını silip dosyayı yeniden seçin.',
+      {
+        inFile: 'Satışların bölümleriyse sütunlarını silip dosyayı yeniden seçin.',
+        choice: 'Satışların bölümleriyse yukarıda “Sayılmaz”ı seçin.',
+      },
     ),
   ];
 }

@@ -2,6 +2,7 @@
 import { namesTotal } from '../../../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../../../entries.ts';
+import type { Advice } from '../../headings/column-questions.ts';
 import { type KindColumn, SUMS } from '../../kinds/kind-column.ts';
 import { holdsAmounts } from '../../kinds/measures.ts';
 import type { BookList } from '../../list/book-list.ts';
@@ -50,5 +51,5 @@ export const askOf = (
   { rows }: ToldList,
   columns: readonly { column: number; heading: string }[],
   asked: string,
-  advice: string,
+  advice: Advice,
 ): Remark[] => ask(columns, asked, advice, sumIn(rows, columns));

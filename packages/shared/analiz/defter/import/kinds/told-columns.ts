@@ -1,0 +1,27 @@
+// What a list's user has told of its columns holds against all that their figures prove.
+import { cellText, type Row } from '../../../../sheets/sheet.ts';
+import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
+import { CATEGORY_SYNONYMS, kindNamed, synonymLookup } from '../headings/cells.ts';
+import { ownNameOf, sideSaid } from '../headings/said-columns.ts';
+import type { KindColumn } from './kind-column.ts';
+
+const isOn = (kind: BookEntryKind | null, side: 'gelir' | 'gider'): boolean =>
+  kind !== null && SALES_KINDS.includes(kind) === (side === 'gelir');
+
+export function withColumnsTold(headings: Row, found: readonly KindColumn[]): readonly KindColumn[] {
+  const told = headings.flatMap((cell = null, column): KindColumn[] => {
+    const side = sideSaid(cell);
+    if (!side) return [];
+    const name = ownNameOf(cell);
+    const named = kindNamed(name);
+    const kind = isOn(named, side) ? named : side;
+    const category = side === 'gider' ? synonymLookup(CATEGORY_SYNONYMS, name) : null;
+    return [{ column, heading: cellText(cell), kind, category }];
+  });
+  const others = found.filter((one) => told.every(({ column }) => column !== one.column));
+  return told.length ? [...others, ...told].sort((a, b) => a.column - b.column) : found;
+}
+
+/** Its user has told no more than the side: what its rows are, the list's kind tells. */
+export const isSideTold = ({ kind, heading }: KindColumn): boolean =>
+  kind !== null && kind === sideSaid(heading) && kindNamed(ownNameOf(heading)) === null;

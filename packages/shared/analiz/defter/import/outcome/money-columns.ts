@@ -1,0 +1,98 @@
+// A list's own columns of money and as what each was read: its user changes there what is wrong.
+import { decimalToMinor } from '../../../../money/minor.ts';
+import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../../sheets/list-total.ts';
+import { cellText, type Row } from '../../../../sheets/sheet.ts';
+import { numberIn } from '../headings/cells.ts';
+import { headingsRowOf } from '../headings/column-questions.ts';
+import type { BookImportMapping } from '../headings/columns.ts';
+import { matchColumn } from '../headings/layout.ts';
+import { placesIn, SAID_SIDES, type SaidSide } from '../headings/said-columns.ts';
+import type { ImportedRows } from '../imported-rows.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { NO_AMOUNT } from './counted-as.ts';
+import { headingNames } from './list-reading.ts';
+
+export interface MoneyColumn {
+  /** In the file. */
+  column: number;
+  heading: string;
+  amountMinor: number;
+  side: SaidSide;
+}
+
+/** A rate in a heading tells no rates below it. */
+const VAT_WITHIN = /\b(?:kdv % ?\d{1,2}|% ?\d{1,2} kdv) dahil\b/;
+const TAXES = ['vat', 'expenseVat', 'vatRate', 'vatWithheld', 'withholding'] as const;
+
+/** All but totals, which may stand there without a word. */
+function rowsBelow(rows: readonly Row[]): readonly Row[] {
+  const below = rows.slice(headingsRowOf(rows) + 1).filter((row) => !row.some(namesTotal));
+  const named = below.filter((row) => row.some((cell) => cellText(cell) && !readNumber(cell).value));
+  return named.length ? named : below;
+}
+
+function holdsMoney(rows: readonly Row[], column: number): boolean {
+  const filled = rows.filter((row) => cellText(row[column]));
+  // On a closed day a word says so.
+  const amounts = filled.filter((row) => readNumber(row[column] ?? null).value);
+  return amounts.length * 2 > filled.length && holdsAmounts(amounts, column);
+}
+
+/** None where what counts stands in no column of the file, or on both sides in one: there each row tells its own. */
+export function moneyColumns(
+  sheets: readonly (readonly Row[])[],
+  said: ReadonlyMap<number, SaidSide>,
+  mapping: BookImportMapping,
+  { reading, leftOut }: Pick<ImportedRows, 'reading' | 'leftOut'>,
+): MoneyColumn[] {
+  const [first = []] = sheets;
+  const places = placesIn(first);
+  const names = headingNames(first[headingsRowOf(first)]);
+  const below = sheets.flatMap(rowsBelow);
+  const { parts, contained } = leftOut?.reading ?? reading;
+  const counted = new Map(parts.flatMap(({ headings, side }) => headings.map((name) => [name, side])));
+  const isTold = parts.every(({ headings, side, shownMinor }) =>
+    // What a reader has put into an empty cell stands nowhere.
+    headings.length
+      ? headings.every((name) => names.includes(name) && counted.get(name) === side)
+      : shownMinor === 0,
+  );
+  const taxedMinor = parts.flatMap(({ vat, shownMinor }) => (vat === 'ustune' ? shownMinor : []));
+  // What of the amounts has come, and what they are with their VAT, is no choice.
+  const sideOf = (column: number, heading: string, amountMinor: number): SaidSide | null => {
+    const told = said.get(column) ?? counted.get(heading);
+    if (told) return told;
+    const isWithVat =
+      taxedMinor.length > 0 && contained.includes(heading) && amountMinor > Math.max(...taxedMinor);
+    return isWithVat || column === mapping.collected ? null : 'sayilmaz';
+  };
+  const found = names.flatMap((heading, column) => {
+    const text = normalizeImportText(heading);
+    const isMoney =
+      places.includes(column) &&
+      !NO_AMOUNT.test(text.replace(VAT_WITHIN, '')) &&
+      TAXES.every((tax) => matchColumn(text, true) !== tax) &&
+      holdsMoney(below, column);
+    const amountMinor = below.reduce((sum, row) => sum + decimalToMinor(numberIn(row, column)), 0);
+    return isMoney ? [{ column, heading, amountMinor, side: sideOf(column, heading, amountMinor) }] : [];
+  });
+  // Of papers with their taxes only the kind is left to choose.
+  const hasNumbers = names.some((name) => /\b(?:no|numarasi)\b/.test(normalizeImportText(name)));
+  const isOneSided = new Set(parts.map(({ side }) => side)).size < 2;
+  const isOfPapers =
+    mapping.withholding !== undefined || (isOneSided && hasNumbers && mapping.vat !== undefined);
+  const isChoice = isTold && !isOfPapers && found.length > 1 && found.every(({ side }) => side);
+  return said.size || isChoice ? found.flatMap(({ side, ...one }) => (side ? { ...one, side } : [])) : [];
+}
+
+const SAID: Readonly<Record<SaidSide, string>> = { gelir: 'gelir', gider: 'gider', sayilmaz: 'sayılmayan' };
+
+/** What holds because its user has said it of this list. */
+export function saidAssumption(columns: readonly MoneyColumn[]): string {
+  const named = SAID_SIDES.flatMap((side) => {
+    const own = columns.filter((one) => one.side === side).map(({ heading }) => `“${heading}”`);
+    return own.length ? [`${SAID[side]} ${own.join(', ')}`] : [];
+  });
+  return `Sütunlar seçtiğiniz gibi okundu: ${named.join('; ')}. Yukarıda “Sütunlar”da değiştirebilirsiniz.`;
+}
