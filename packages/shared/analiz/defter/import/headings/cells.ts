@@ -19,11 +19,12 @@ export function synonymLookup<Code extends string>(table: SynonymTable<Code>, ce
   const text = normalizeImportText(cell);
   if (!text) return null;
   const others = text.replace(SOUNDS_ALIKE, '');
+  const searched = (synonym: string) => (synonym.replace(SOUNDS_ALIKE, '') ? others : text);
   const codeWith = (test: (synonym: string) => boolean) =>
     table.find(([, synonyms]) => synonyms.some(test))?.[0];
   return (
     codeWith((synonym) => synonym === text) ??
-    codeWith((synonym) => synonym.length > LONGEST_EXACT_ONLY && others.includes(synonym)) ??
+    codeWith((synonym) => synonym.length > LONGEST_EXACT_ONLY && searched(synonym).includes(synonym)) ??
     null
   );
 }
@@ -87,7 +88,7 @@ const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
       'ticari mal',
     ],
   ],
-  ['gider', ['gider', 'masraf', 'maliyet', 'harcama', 'harcamalar']],
+  ['gider', ['gider', 'masraf', 'maliyet', 'harcama', 'harcamalar', 'harcanan', 'harcadi']],
   ['gelir', ['gelir', 'hasilat', 'aidat', 'odenti', 'bagis']],
   ['emtia_satis', ['giden', 'verilen', 'kesilen', 'z raporu', 'perakende']],
   [

@@ -27,7 +27,7 @@ const MOST_COLUMNS = 7;
 const MONEY = '(?: (?:para|tutar|miktar|ucret)i?)?$';
 /** "Giden", "Verilen", "Kasadan çıkan", "Harcanan para" */
 const WENT =
-  /^(?:(?:gunluk|toplam|kasadan|elden) )?(?:giden|verilen|verildi|verdigim|cikan|cikti|cikis|harca(?:nan|ma|malar|digim)|oden(?:en|di)|odedigim|odeme(?:ler)?)(?: (?:para|tutar|miktar)i?)?$|^(?:dukkan|is ?yeri|isletme) (?:gider|masraf)(?:i|leri|lari)$/;
+  /^(?:(?:gunluk|bugun|toplam|kasadan|elden) )?(?:giden|verilen|verildi|verdigim|cikan|cikti|cikis|harca(?:nan(?:lar)?|ma|malar|di(?:gim)?)|oden(?:en|di)|odedigim|odeme(?:ler)?)(?: (?:para|tutar|miktar)i?)?$|^(?:dukkan|is ?yeri|isletme) (?:gider|masraf)(?:i|leri|lari)$/;
 /** Of a fee or a bill it may be what was paid of it. */
 const PAID = /\bode/;
 /** "Alınan", "Müşteriden alınan", "Günlük tahsilat", "Hasta ödedi" */
@@ -273,7 +273,10 @@ function solvedByHeadings({ texts, money, below }: Table): Sides | null {
     (isAny(earned, TOTAL) &&
       !spent.every((column) => WENT.test(textOf(column)) && !PAID.test(textOf(column)))) ||
     isAny(earned, BILLED) ||
-    isAny(spent, ALSO_SOLD);
+    isAny(spent, ALSO_SOLD) ||
+    // A tea house sells tea beside what its tables bring.
+    (earned.every((column) => SOLD_AT.test(textOf(column))) &&
+      spent.every((column) => GOODS.test(textOf(column))));
   return !isUnclear && (isAny(spent, WENT, COST_NAMED) || earned.every(isTaken))
     ? {
         earned,
