@@ -77,6 +77,8 @@ export interface ImportedRows {
   unwritten: string[];
   /** Places of those whose payroll stands in the year before, though this one has paid it and deducts what it pays. */
   paidLater: string[];
+  /** What else those payrolls cost: it may have been paid in their own year. */
+  paidEarlierMinor: number;
   /** Places of rows with such a sum that their user has kept beside it in earlier months. */
   keptBeside: string[];
   /** What else to say of them. */
@@ -180,6 +182,7 @@ export const NOTHING_IMPORTED: ImportedRows = {
   alike: [],
   unwritten: [],
   paidLater: [],
+  paidEarlierMinor: 0,
   keptBeside: [],
   ofPayments: '',
   taxes: [],

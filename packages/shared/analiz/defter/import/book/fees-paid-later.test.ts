@@ -55,9 +55,9 @@ test.each([
 });
 
 test.each([
-  ['serbest_meslek' as const, ['(KDV hariç 22.500,00 ₺)'], ['2', '3']],
-  ['isletme' as const, [], []],
-])('what January pays of December’s costs is asked about in a book of %s', (bookType, bills, wages) => {
+  ['serbest_meslek' as const, ['(KDV hariç 22.500,00 ₺)'], ['2', '3'], 616_32],
+  ['isletme' as const, [], [], 0],
+])('what January pays of December’s costs is asked about in a book of %s', (bookType, bills, wages, rest) => {
   const cost = {
     ...receipt('2025-12-16'),
     kind: 'gider' as const,
@@ -86,7 +86,7 @@ test.each([
     ['14.01.2026', 'DENTAŞ DENTAL LTD FATURA ÖDEMESİ', -27_000],
     ['15.01.2026', 'DANIŞMANLIK', 12_000],
   ];
-  const { doubts, paidLater } = parseBookImportRows(rows, {
+  const { doubts, paidLater, paidEarlierMinor } = parseBookImportRows(rows, {
     headerRow: 0,
     mapping: { date: 0, description: 1, amount: 2 },
     defaultKind: 'gelir',
@@ -98,6 +98,8 @@ test.each([
     listed: payrolls,
   });
   expect(paidLater).toEqual(wages);
+  // What is left of December's wage may have been paid in December.
+  expect(paidEarlierMinor).toBe(rest);
   expect(doubts.filter((doubt) => doubt.includes('alış faturası'))).toEqual(
     bills.map((sum) => expect.stringContaining(sum)),
   );

@@ -9,7 +9,8 @@ import { monthTold } from '../days/month-told.ts';
 import { isLeftOut, placeOf } from '../doubts.ts';
 import type { ImportedEntry, ImportedRows } from '../imported-rows.ts';
 import type { BookList } from '../list/book-list.ts';
-import type { TaxPaid } from '../payroll/taxes-paid.ts';
+import { ROUNDED } from '../payroll/late-premiums.ts';
+import { besideWages, type TaxPaid } from '../payroll/taxes-paid.ts';
 import { paidInGross } from '../withheld/paid-in-gross.ts';
 import type { BookNames } from './book-names.ts';
 import { findRepeatedOfList } from './duplicates.ts';
@@ -98,6 +99,23 @@ export const isWageOfYearBefore = (
   ofLists: PaidByLists<ListedEntry>,
   entry: ImportedEntry,
 ): boolean => isWagePaidLater(list, ofLists, entry) && !ofLists.ofNoPayroll.has(entry);
+
+/** What those payrolls have cost beside what this year pays of them: it may have been paid in their own. */
+export function restOfYearBefore(
+  list: BookList,
+  ofLists: PaidByLists<ListedEntry>,
+  payments: Entries,
+): number {
+  const paid = payments.filter((entry) => isWageOfYearBefore(list, ofLists, entry));
+  const months = new Set(paid.map(monthOfWages));
+  const payroll = [...payrollIn(list.listed ?? [])].filter(({ entryDate }) => months.has(monthOf(entryDate)));
+  const paidMinor = paid.map(
+    (entry) => entry.amountMinor - besideWages(ofLists.taxes.get(entry)) + (ofLists.supports.get(entry) ?? 0),
+  );
+  const sumOf = (some: readonly number[]) => some.reduce((sum, minor) => sum + minor, 0);
+  const rest = sumOf(payroll.map(({ amountMinor }) => amountMinor)) - sumOf(paidMinor);
+  return rest > ROUNDED ? rest : 0;
+}
 
 /** What other lists tell of the same money. */
 function toldByLists(list: BookList, asBooked: Entries): PaidByLists<ListedEntry> {

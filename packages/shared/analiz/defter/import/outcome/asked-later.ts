@@ -4,7 +4,13 @@ import type { LeftOut } from '../book/left-out.ts';
 import { proceedsByDay } from '../book/left-out-proceeds.ts';
 import { settledBy } from '../book/paid-invoices.ts';
 import { cardsIn } from '../book/sold-by-cards.ts';
-import { isCostAlone, isRentOfYearBefore, isWageOfYearBefore, placedTaxes } from '../book/told-already.ts';
+import {
+  isCostAlone,
+  isRentOfYearBefore,
+  isWageOfYearBefore,
+  placedTaxes,
+  restOfYearBefore,
+} from '../book/told-already.ts';
 import { type ListedEntry, namesOfAll, ofSharesUntold, sharesOf } from '../book/two-lists.ts';
 import { placeOf, whetherToTake } from '../doubts.ts';
 import type { ImportedRows } from '../imported-rows.ts';
@@ -21,6 +27,7 @@ type AskedLater = Pick<
   | 'alike'
   | 'unwritten'
   | 'paidLater'
+  | 'paidEarlierMinor'
   | 'keptBeside'
   | 'ofPayments'
   | 'taxes'
@@ -57,6 +64,7 @@ export function askedLater(
       .filter((entry) => told.paid.unwritten.has(entry) || told.ofLists.ofNoPayroll.has(entry))
       .map(placeOf),
     paidLater: payments.filter((entry) => isWageOfYearBefore(list, told.ofLists, entry)).map(placeOf),
+    paidEarlierMinor: restOfYearBefore(list, told.ofLists, payments),
     keptBeside: told.asBooked.filter((entry) => told.ofLists.kept.has(entry)).map(placeOf),
     ownShares: told.asBooked
       .filter((entry) => told.ofLists.ownShares.has(entry) || isCostAlone(list, told.ofLists, entry))

@@ -1,4 +1,5 @@
 // What is asked about entries once other lists have had their say: whether they are income or costs at all, and counted only once.
+import { formatMoneyMinor } from '../../../../../text/display.ts';
 import { interestWithin } from '../../../loan-instalments.ts';
 import { ofTaxesBeside } from '../../book/left-out-before.ts';
 import { FEE_PAID_BEFORE, namesOfAll, namesTogether } from '../../book/two-lists.ts';
@@ -29,8 +30,12 @@ export function paymentsDoubt(
     alike,
     unwritten,
     paidLater,
+    paidEarlierMinor,
     taxes,
-  }: Pick<ImportedRows, 'ofPayments' | 'ofShares' | 'alike' | 'unwritten' | 'paidLater' | 'taxes'>,
+  }: Pick<
+    ImportedRows,
+    'ofPayments' | 'ofShares' | 'alike' | 'unwritten' | 'paidLater' | 'paidEarlierMinor' | 'taxes'
+  >,
 ): Doubt[] {
   const ofOtherList = new Map(alike.map((one) => [one.place, one]));
   const isBySum = (entry: ImportedEntry) => ofOtherList.has(placeOf(entry));
@@ -41,6 +46,9 @@ export function paymentsDoubt(
       .join('; ');
   const fees = payments.filter(isFeeOfNextYear);
   const ofYearBefore = payments.filter((entry) => paidLater.includes(placeOf(entry)));
+  const ofYearBefores = paidEarlierMinor
+    ? ` Bordronun kalan tutarı (${formatMoneyMinor(paidEarlierMinor)}) önceki yılda ödendiyse, Aralık sonunda ödenen net ücret gibi, o yılın gideridir: iptalden sonra ödendiği günle o yılın defterine gider olarak ekleyin.`
+    : '';
   return [
     ...whetherToTake(
       payments.filter((entry) => !isBySum(entry) && !ofYearBefore.includes(entry)),
@@ -61,7 +69,7 @@ export function paymentsDoubt(
     ...plainDoubts(
       ofYearBefore.length
         ? [
-            `${count(ofYearBefore)} kayıt önceki yılın defterindeki bordronun bu yıl yapılan ödemesi görünüyor (toplam ${sumOfAll(ofYearBefore)}): ${namesTogether(ofYearBefore)}. Serbest meslekte gider ödendiği yılındır (GVK md. 68): bu kayıtları alın, o bordronun kayıtlarını önceki yılın Kayıtlar sekmesinde iptal edin; yoksa iki yılda da sayılır.`,
+            `${count(ofYearBefore)} kayıt önceki yılın defterindeki bordronun bu yıl yapılan ödemesi görünüyor (toplam ${sumOfAll(ofYearBefore)}): ${namesTogether(ofYearBefore)}. Serbest meslekte gider ödendiği yılındır (GVK md. 68): bu kayıtları alın, o bordronun kayıtlarını önceki yılın Kayıtlar sekmesinde iptal edin; yoksa iki yılda da sayılır.${ofYearBefores}`,
           ]
         : [],
     ),
