@@ -112,6 +112,7 @@ import {
 import { withCreditBook } from './owed/credit-book.ts';
 import { withDuesOwed } from './owed/dues-owed.ts';
 import { withDuesCollected, withDuesPaid } from './owed/dues-paid.ts';
+import { withLaterPayments } from './owed/later-payments.ts';
 import { withMonthsBelow } from './payroll/months-below.ts';
 import { readInMonthOfWages } from './payroll/paid-later.ts';
 import { withPayrollNamed } from './payroll/payroll.ts';
@@ -276,6 +277,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     (sheet) => (period.countsPaid ? withAdvancesReturned(sheet) : sheet),
     withPurposesNamed,
     withWordsEmptied,
+    (sheet) => (period.countsPaid ? withLaterPayments(sheet) : sheet),
     (sheet) => withGapsFilled(sheet, period.countsPaid === true),
     withFailuresUndone,
     withChargesWhole,

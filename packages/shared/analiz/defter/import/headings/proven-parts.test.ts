@@ -194,3 +194,21 @@ test('what is left of a client’s advance and goes back to him is no cost', () 
   const rows = 'Ali Tan;Vekalet ücreti;25.000;|Ali Tan;Masraf avansı;4.000;|Ali Tan;Avans iadesi;;1.681,40';
   expect(sumsOf('Müvekkil;Açıklama;Gelen;Giden', rows, null, 'serbest_meslek')).toEqual([25_000, 0, 0]);
 });
+
+test.each([
+  ['Ücret', 7_700, 0],
+  ['Ücret (KDV %10 dahil)', 7_000, 300],
+])('what came of an older fee is income, and its VAT was that of the fee: %s', (fee, income, vat) => {
+  const rows = [
+    `Tarih;Müşteri;${fee};Alınan;Kalan`,
+    '03.11.2026;Mine;1.100;1.100;0',
+    '05.11.2026;Ayla;;4.400;2.200',
+    '12.11.2026;Canan;2.200;2.200;0',
+  ];
+  const { got, doubts } = readDrawn({
+    rows: rows.map((row) => row.split(';')),
+    kind: 'gelir',
+    bookType: 'serbest_meslek',
+  });
+  expect([got, doubts]).toEqual([{ income: income * 100, cost: 0, vat: vat * 100 }, []]);
+});

@@ -10,6 +10,7 @@ import type { ImportedEntry } from '../imported-rows.ts';
 import type { KindColumn } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { nounOf } from '../kinds/vat-remarks.ts';
+import { PAID_WITH_OLDER_VAT } from '../owed/later-payments.ts';
 import { OWED, PAID } from '../vat/vat-of-rates.ts';
 import { NO_AMOUNT, uncountedColumns } from './counted-as.ts';
 import { type Amounts, amountsOf, follows } from './unaccounted.ts';
@@ -324,10 +325,12 @@ export function readingOf(list: ReadList): ListReading {
   const within = headings.flatMap((heading, column) =>
     [WITHIN, MAYBE_WITHIN].some((name) => name === rows[headerRow]?.[column]) ? [cellText(heading)] : [],
   );
+  const ofOlder = cellText(headings[rows[headerRow]?.indexOf(PAID_WITH_OLDER_VAT) ?? -1]);
   const isOfAmount = ({ heading, amountMinor }: (typeof all)[number]) =>
-    ([PAID, OWED, IN_ADVANCE].some((name) => name.test(normalizeImportText(heading))) ||
+    (ofOlder !== '' && heading === ofOlder) ||
+    (([PAID, OWED, IN_ADVANCE].some((name) => name.test(normalizeImportText(heading))) ||
       (within.includes(heading) && isSold(nounOf(heading)))) &&
-    amountMinor <= earnedMinor;
+      amountMinor <= earnedMinor);
   return {
     parts:
       parts === ofGiven

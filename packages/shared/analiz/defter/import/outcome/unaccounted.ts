@@ -12,6 +12,7 @@ import { MAYBE_WITHIN } from '../headings/proven-parts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { holdsAmounts, holdsWholeMeasures, isGivenAway } from '../kinds/measures.ts';
 import { HOLDS_MEASURES } from '../kinds/words.ts';
+import { PAID_WITH_OLDER_VAT } from '../owed/later-payments.ts';
 import { WITHIN_WAGE } from '../payroll/names.ts';
 import { otherTaxesIn, outlaysIn } from '../rows/row-totals.ts';
 import { callersTaxOf } from '../vat/bill-taxes.ts';
@@ -211,7 +212,9 @@ export function unaccountedColumns({
     const names = [text, normalizeImportText(rows[headerRow]?.[column])];
     return (
       isRead ||
-      [WITHIN_WAGE, MAYBE_WITHIN].some((within) => rows[headerRow]?.[column] === within) ||
+      [WITHIN_WAGE, MAYBE_WITHIN, PAID_WITH_OLDER_VAT].some(
+        (within) => rows[headerRow]?.[column] === within,
+      ) ||
       (year !== undefined && !years.has(year)) ||
       (currencyOfHeading(heading) ?? 'TRY') !== 'TRY' ||
       names.some((name) => NO_MONEY.test(name) || HOLDS_MEASURES.test(name)) ||
