@@ -37,6 +37,8 @@ const whole = gross.map((wage) => ({
   amountMinor: Math.round(wage.amountMinor * 1.2175),
 }));
 const least = [cost('2026-10-31', 'Can Ok · Brüt ücret', 33_030_00)];
+const raised = [cost('2026-10-31', 'Can Ok · Brüt ücret', 41_290_00)];
+const above = [cost('2026-10-31', 'Can Ok · Brüt ücret', 43_000_00, 218_03)];
 const rent = cost('2026-10-05', 'DÜKKAN KİRASI', 18_000_00);
 
 // Withheld are 7.392,68 of income tax and 198,78 of stamp duty.
@@ -56,6 +58,11 @@ test.each<[string, number, string, Partial<DutyRules>?, typeof gross?]>([
   ['VERGİ TAHSİLATI', 8_721_46, 'wages 113000 0', { areReturnsRaised: true }],
   ['MUHTASAR BEYANNAMESİ DAMGA VERGİSİ', 1_130_00, 'else 113000 0', { areReturnsRaised: true }],
   ['VERGİ TAHSİLATI', 1_130_00, '', { areReturnsRaised: true }],
+  // Nor is its least wage: whoever earns it has none withheld.
+  ['MUHSGK', 939_70, 'else 93970 0', { areReturnsRaised: true, isWageRaised: true }, raised],
+  ['MUHSGK', 1_176_50, 'else 117650 0', { areReturnsRaised: true, isWageRaised: true }, raised],
+  ['MUHSGK', 1_170_71, 'wages 93970 0', { areReturnsRaised: true, isWageRaised: true }, above],
+  ['MUHSGK', 5_680_00, 'else 118000 450000', { areReturnsRaised: true }, least],
   ['VERGİ TAHSİLATI', 7_600_00, ''],
   ['KDV ÖDEMESİ', 7_591_46, ''],
 ])('“%s” of %i kuruş pays “%s” of a payroll', (title, minor, expected, law = {}, payroll = gross) => {

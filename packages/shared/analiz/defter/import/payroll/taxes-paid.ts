@@ -181,20 +181,23 @@ function taxesBeside(costs: readonly ListedEntry[]): { minor: number; rentTaxMin
   ];
 }
 
-/** The duties on the returns of a month, alone and together. */
+/** The duties on the returns of a month: that of withheld taxes, both, and that of VAT, which is mostly paid with VAT. */
 const dutiesOf = ({ returnMinor, vatReturnMinor, areReturnsRaised }: DutyRules): Range[] =>
-  [returnMinor, vatReturnMinor, returnMinor + vatReturnMinor].map((least) => ({
+  [returnMinor, returnMinor + vatReturnMinor, vatReturnMinor].map((least) => ({
     least,
     most: areReturnsRaised ? least * MOST_RAISED : least,
   }));
 
 /** What an amount holds of the taxes on a payroll's wages; null where the figures don't prove it. */
 function heldIn(
-  minor: number,
+  { amountMinor: minor, description }: ListedEntry,
   wages: readonly ListedEntry[],
   beside: readonly ListedEntry[],
   rules: DutyRules,
 ): TaxPaid | null {
+  const isReturn = taxesNamedIn(description).has('muhtasar');
+  // While they aren't known one may be as much as the other.
+  const duties = dutiesOf(rules).slice(0, rules.areReturnsRaised ? 2 : 3);
   const tax = sumWithheld(wages);
   const ofOthers = taxesBeside(beside);
   for (const share of rules.employerShares) {
@@ -205,7 +208,8 @@ function heldIn(
         most: own.most + other,
         rentTaxMinor,
       }));
-    // Where stamp duty was withheld a payroll without income tax doesn't tell what else was.
+    // Where stamp duty was withheld a payroll without income tax doesn't tell what else was; wages that may be the new year's
+    // least have none.
     const parts = tax
       ? [
           ...withOthers({ least: tax, most: tax }),
@@ -218,19 +222,24 @@ function heldIn(
         const left = minor - (least + most) / 2;
         const rest = Math.round(left / TEN) * TEN;
         const isCut = Math.abs(left - rest) <= (most - least) / 2;
-        // A small duty beside one that isn't known yet comes to any sum.
-        const mayHaveDuty = most !== duty.most || !rules.areReturnsRaised;
-        return [NOTHING, ...(mayHaveDuty ? dutiesOf(rules) : [])]
+        // A small duty beside one that isn't known yet comes to any sum, and so does one alone that nothing names.
+        const mayHaveDuty = !rules.areReturnsRaised || (most ? most !== duty.most : isReturn);
+        return [NOTHING, ...(mayHaveDuty ? duties : [])]
           .filter(
             (on) =>
               isWithin(minor, { least: least + on.least, most: most + on.most }) &&
               (on.most === on.least || isCut),
           )
-          .map((on) =>
-            on.most > on.least
-              ? { isOfWages, dutyMinor: rest, rentTaxMinor, isRest: true }
-              : { isOfWages, dutyMinor: on.least, rentTaxMinor },
-          );
+          .map((on) => {
+            const isRest = on.most > on.least;
+            const isUnchanged = isWithin(minor - on.least, { least, most });
+            return {
+              isOfWages,
+              dutyMinor: isRest && !isUnchanged ? rest : on.least,
+              rentTaxMinor,
+              ...(isRest && { isRest }),
+            };
+          });
       },
     );
     const [least] = found.toSorted((a, b) => besideWages(a) - besideWages(b));
@@ -285,7 +294,7 @@ export function taxesPaidOf<Entry extends ListedEntry>(
       const costs = within(beside, from, to);
       // A rent's first month may be the payment's own.
       const hasRent = first > 1 || costs.some(isUntaxedRent);
-      return heldIn(entry.amountMinor, wages, hasRent ? costs : within(beside, from, paidIn), rules) ?? [];
+      return heldIn(entry, wages, hasRent ? costs : within(beside, from, paidIn), rules) ?? [];
     });
     return dutyAlone(entry, ofMonthBefore, false) ?? held ?? dutyAlone(entry, ofMonthBefore, true);
   };
