@@ -235,3 +235,19 @@ test.each([
 ])('a wage in parts is their sum, and a title in two cells no heading: %s', (headings, wage) => {
   expect(read(`Ekim 2026 Bordro\n${headings}\nAli Can;${wage}`)).toMatchObject({ cost: 48_700, asked: [] });
 });
+
+const slipBeside = (beside: string) =>
+  `ÜCRET PUSULASI\n${beside}\nBrüt Ücret;40.000,00;SGK İşçi;5.600,00\n;;İşsizlik İşçi;400,00\n;;Gelir Vergisi;888,68\n;;Damga Vergisi;52,90\nNet Ödenen;33.058,42\nToplam Maliyet;48.700,00`;
+const ofTwoRows = (name: string, number: string) =>
+  `${name};40.000,00;5.600,00;888,68;33.058,42\n${number};8.700,00;400,00;52,90;48.700,00`;
+const TWO_HEADINGS = 'Ad Soyad;Brüt;SGK İşçi;GV;Net\nTC No;İşveren SGK;İşsizlik İşçi;DV;Maliyet';
+
+test.each([
+  [slipBeside('Adı Soyadı;Ali Can;Gün;30'), 1],
+  [slipBeside('Adı Soyadı;Ali Can;Görevi;Usta'), 1],
+  [`${slipBeside('Sicil No;12;Adı Soyadı;Ali Can')}\n${slipBeside('Sicil No;13;Adı Soyadı;Can Er')}`, 2],
+  [`${TWO_HEADINGS}\n${ofTwoRows('Ali Can', '12345678901')}\n${ofTwoRows('Can Er', '12345678902')}`, 2],
+  [`${TWO_HEADINGS}\n${ofTwoRows('Ali Can', '')}\n${ofTwoRows('TOPLAM', '')}`, 1],
+])('what stands beside or below a worker’s name is his: %s', (list, workers) => {
+  expect(read(`Ekim 2026\n${list}`)).toMatchObject({ workers, cost: 48_700 * workers, asked: [] });
+});

@@ -1,9 +1,9 @@
 // Pay slips tell each worker's wage from top to bottom, often on a sheet of his own: together they are the month's payroll.
 import { JOINED_SHEETS } from '../../../../sheets/best-sheet.ts';
-import { readNumber } from '../../../../sheets/list-cells.ts';
+import { readDate, readNumber } from '../../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { monthNamed } from '../days/month-of-sheet.ts';
-import { GROSS_WAGE, NET_WAGE, spelt } from './words.ts';
+import { COST, EARNED, GROSS_WAGE, INCOME_TAX, NET_WAGE, OF_EMPLOYER, spelt } from './words.ts';
 
 const WHOSE = /^(?:(?:personel\w*|calisan\w*|isci\w*) )?(?:adi? soyadi?|ad soyad|isim|ismi)$/;
 const NAME = 'Adı Soyadı';
@@ -17,7 +17,18 @@ interface Slip {
   month: string | null;
 }
 
+const OF_LIST = [GROSS_WAGE, EARNED, NET_WAGE, OF_EMPLOYER, INCOME_TAX, COST];
+
 const isNumber = (cell: Cell): boolean => readNumber(cell).value !== null;
+
+/** Whose slip begins in a row; his days, number or work may stand beside him, but over a list of workers stand headings alone. */
+function nameIn(cells: readonly Cell[]): string {
+  const at = cells.findIndex((cell) => WHOSE.test(spelt(cell).replace(/ *:$/, '')));
+  const name = cells[at + 1] ?? null;
+  const isAlone = cells.length === 2 || cells.some((cell) => isNumber(cell) || readDate(cell));
+  const isHeading = cells.some((cell) => OF_LIST.some((one) => one.test(spelt(cell))));
+  return at < 0 || isNumber(name) || (!isAlone && isHeading) ? '' : cellText(name);
+}
 
 /** The amounts below each worker's name; none unless all of them have a wage. */
 function slipsOn({ name, rows }: SheetData): readonly Slip[] {
@@ -25,16 +36,16 @@ function slipsOn({ name, rows }: SheetData): readonly Slip[] {
   let titles: Row[] = [];
   for (const row of rows) {
     const cells = Array.from(row).filter((cell) => cellText(cell));
-    const [label = null, value = null] = cells;
-    if (WHOSE.test(spelt(label).replace(/ *:$/, '')) && cells.length === 2 && !isNumber(value)) {
+    const name = nameIn(cells);
+    if (name) {
       if (slips.at(-1)?.titles === titles) titles = [];
-      slips.push({ name: cellText(value), titles, amounts: new Map() });
-      continue;
+      slips.push({ name, titles, amounts: new Map() });
     }
     const pairs = cells.flatMap((cell, at) => {
       const next = cells[at + 1] ?? null;
       return !isNumber(cell) && isNumber(next) ? [[cellText(cell).replace(/ *:$/, ''), next] as const] : [];
     });
+    if (name && !pairs.length) continue;
     if (pairs.length) for (const [text, amount] of pairs) slips.at(-1)?.amounts.set(text, amount);
     else {
       // What stands below a slip's amounts belongs to the next one.

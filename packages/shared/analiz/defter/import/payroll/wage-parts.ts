@@ -6,6 +6,7 @@ import { namesTotal } from '../../../../sheets/list-total.ts';
 import type { Row, SheetData } from '../../../../sheets/sheet.ts';
 import { numberIn } from '../headings/cells.ts';
 import { withColumns } from '../kinds/kind-column.ts';
+import { toldBelow } from './foot.ts';
 import { GROSS, WITHIN_WAGE } from './names.ts';
 import { payrollIn, sumsOf } from './payroll-list.ts';
 import { isPartOf, OWN_PREMIUMS, PENSIONERS_OWN } from './premium-rates.ts';
@@ -66,9 +67,10 @@ export function withWagePartsSummed(given: SheetData): SheetData {
   const rows = sheet.rows.map((row) =>
     String(row) === own ? Array.from(row, (cell, at) => (found.includes(at) ? WITHIN_WAGE : cell)) : row,
   );
+  const told = toldBelow(sheet.rows, headerRow);
   const wageIn = (row: Row) => {
     if (found.every((column) => row[column] === WITHIN_WAGE)) return GROSS;
-    return below.includes(row) || row.some(namesTotal)
+    return below.includes(row) || (row.some(namesTotal) && !told.has(row))
       ? found.reduce((sum, column) => sum.plus(numberIn(row, column)), ZERO).toNumber()
       : null;
   };
