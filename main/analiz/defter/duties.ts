@@ -1,6 +1,6 @@
 import type { DutiesByMonth } from '#shared/analiz/defter/import/payroll/taxes-paid.ts';
 import { addMonths, monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
-import { D } from '#shared/money/decimal.ts';
+import { D, type Decimal } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { PAYROLL_CODES } from '#shared/parametre/payroll-codes.ts';
 import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
@@ -10,7 +10,14 @@ import type { Db } from '../../db/connection.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 
 /** The duty on the return of withheld taxes, and on that of VAT. */
-const RETURNS = ['DAMGA_MUHSGK', 'DAMGA_KDV_BEYANNAME'];
+const OF_WITHHELD = 'DAMGA_MUHSGK';
+const RETURNS = [OF_WITHHELD, 'DAMGA_KDV_BEYANNAME'];
+
+/** Whether a payment has nothing in it but the duty on a return of withheld taxes. */
+export function returnsDutyReader(db: Db): (entry: { date: string; amount: Decimal }) => boolean {
+  const { set } = legalParameterSet(db);
+  return ({ date, amount }) => warningLimit(set, OF_WITHHELD, date)?.value.eq(amount) ?? false;
+}
 
 /** A payroll's taxes may be paid a quarter later, and those of the last months after the year. */
 const MONTHS_BEFORE = 4;

@@ -29,9 +29,9 @@ test.each([
   },
 );
 
-test('a company’s fee of a list that tells no VAT is told with its gross', () => {
+test('a company’s fee of a list that tells no VAT has it in itself: what arrived is the gross', () => {
   const net = { ...fee('Danışmanlık'), vat: D(0) };
-  expect(untoldOfFees([net], [net]).join()).toContain('brütü 9.000,00 ₺, kesilen vergi 1.800,00 ₺');
+  expect(untoldOfFees([net], [net]).join()).toContain('brütü 7.200,00 ₺, kesilen vergi 1.440,00 ₺');
   expect(untoldOfFees([net], [net, fee('Nöbet', 1_440)])).toEqual([]);
 });
 
@@ -72,6 +72,23 @@ test('a list without VAT tells of a rent as well, which may be a firm’s', () =
   ]);
   expect(untoldOfPaid([rent], [rent])).toHaveLength(1);
 });
+
+test.each([
+  ['HALİL YURT KİRA', 20_000, 'MUHSGK', 939.7, 1],
+  ['HALİL YURT KİRA', 20_000, 'MUHSGK', 1_340.92, 1],
+  ['HALİL YURT KİRA', 20_000, 'MUHSGK', 5_939.7, 0],
+  ['SMMM SELİN AK MUHASEBE ÜCRETİ', 3_000, 'MUHSGK', 939.7, 1],
+  ['SMMM SELİN AK MUHASEBE ÜCRETİ', 3_000, 'MUHSGK', 1_539.7, 0],
+])(
+  'of “%s” (%i) beside “%s” of %f it is told %i times that no tax was withheld',
+  (description, lira, title, tax, told) => {
+    const paid = { ...fee(description), kind: 'gider' as const, counterparty: null, vat: D(0) };
+    const cost = { ...paid, amount: D(lira), expenseCategory: lira > 10_000 ? 'kira' : null };
+    const payment = { ...paid, description: title, amount: D(tax) };
+    const isReturnsDuty = ({ amount }: TaxedEntry) => amount.eq(939.7);
+    expect(assumedOfPaid([cost, payment], [], isReturnsDuty)).toHaveLength(told);
+  },
+);
 
 test.each([
   ['POS CİHAZ KİRASI', 0],

@@ -94,9 +94,10 @@ export function untoldOfFees(entries: readonly TaxedEntry[], inBook: readonly Ta
   if (!fees.length) return [];
   const whole = sumOf(fees);
   if (!isVatTold) {
-    const gross = toMoney(whole.div(D(1).minus(WITHHELD_SHARE)));
+    // What arrives has the fee's VAT in it, which is as much as the tax that was kept back.
+    const untaxed = toMoney(whole.div(D(1).minus(WITHHELD_SHARE)));
     return [
-      `Şirketlerin ücretinizden kestiği vergi yazmıyor: ${payersOf(fees)} (${formatMoney(whole)}). Şirketler serbest meslek ücretinden %20 gelir vergisi keser (GVK md. 94) ve bu vergi sizinkinden düşülür. Net tutarı yazdıysanız ücretin brütü ${formatMoney(gross)}, kesilen vergi ${formatMoney(gross.minus(whole))}: kayıtları iptal edip makbuzdaki brüt tutar, KDV ve stopajla yeniden ekleyin.`,
+      `Şirketlerin ücretinizden kestiği vergi yazmıyor: ${payersOf(fees)} (${formatMoney(whole)}). Şirketler serbest meslek ücretinden %20 gelir vergisi keser (GVK md. 94) ve bu vergi sizinkinden düşülür. Elinize geçen tutarı yazdıysanız, içinde %20 KDV de olduğundan ücretin brütü ${formatMoney(whole)}, kesilen vergi ${formatMoney(toMoney(whole.times(WITHHELD_SHARE)))}; yalnız KDV’siz ücrette brüt ${formatMoney(untaxed)}. Kayıtları iptal edip makbuzdaki brüt tutar, KDV ve stopajla yeniden ekleyin.`,
     ];
   }
   return [
@@ -136,33 +137,47 @@ const isFarmersReceipt = ({ kind, documentType, description }: TaxedEntry): bool
  * What a list takes for granted of the rents and fees that were paid to persons: firms and whoever lets in a business charge
  * VAT on a rent.
  */
-export function assumedOfPaid(entries: readonly TaxedEntry[], inBook: readonly TaxedEntry[]): string[] {
+export function assumedOfPaid(
+  entries: readonly TaxedEntry[],
+  inBook: readonly TaxedEntry[],
+  isReturnsDuty: (entry: TaxedEntry) => boolean = () => false,
+): string[] {
   const costs = entries.filter((entry) => entry.kind === 'gider' || isFarmersReceipt(entry));
   // Its payment may have been typed; that of a rent's tax says nothing of a fee's.
   const taxes = [...costs, ...inBook].filter(
     (entry) =>
       entry.kind === 'gider' &&
       paysWithheldTax(entry, entry.amount.toNumber()) &&
+      !isReturnsDuty(entry) &&
       !OF_WAGES.test(textOf(entry)),
   );
-  const isOfRentsTold = taxes.length > 0;
-  const isOfFeesTold = taxes.some((entry) => !/\bkira/.test(textOf(entry)));
+  const [ofRents, ofAny] = [true, false].map((isOfRent) =>
+    taxes.filter((entry) => /\bkira/.test(textOf(entry)) === isOfRent),
+  ) as [TaxedEntry[], TaxedEntry[]];
+  // What was kept back of wages alone is mostly less than that of a rent.
+  const isPaidFor = ({ description }: TaxedEntry) =>
+    [...costs, ...inBook].some(
+      (one) =>
+        // A rent that was raised is still told by the tax of the former one.
+        nameKey(one.description) === nameKey(description) &&
+        ofAny.some((tax) => tax !== one && tax.amount.gte(toMoney(one.amount.times(WITHHELD_SHARE)))),
+    );
   // Who has read it once isn't told again until the sum changes.
   const told = new Set(inBook.filter(({ source }) => source !== 'elle').map(paidKey));
   const paid = costs.filter(
     (entry) => entry.withholding.isZero() && !companyIn(entry) && !told.has(paidKey(entry)),
   );
-  const ofFarmers = isOfFeesTold ? [] : paid.filter(isFarmersReceipt);
+  const ofFarmers = ofAny.length ? [] : paid.filter(isFarmersReceipt);
   const isGross = (entry: TaxedEntry) =>
     GROSS.test(textOf(entry)) || namesFifth(entry.description, entry.amount.toNumber());
-  const rents = isOfRentsTold ? [] : paid.filter(isRentPaid);
+  const rents = ofRents.length ? [] : paid.filter((entry) => isRentPaid(entry) && !isPaidFor(entry));
   // A fee bears VAT. Where no cost has any, what was paid is the fee as well: its VAT is as much as the tax that was kept back.
   const isWithoutVat = [...costs, ...inBook].every(
     ({ kind, vat }) => SALES_KINDS.includes(kind) || vat.isZero(),
   );
-  const fees = isOfFeesTold
-    ? []
-    : paid.filter((entry) => (isWithoutVat || entry.vat.gt(0)) && namesFee(entry));
+  const fees = paid.filter(
+    (entry) => (isWithoutVat || entry.vat.gt(0)) && namesFee(entry) && !isPaidFor(entry),
+  );
   const notes = [
     grossNote('brüt kirada', rents.filter(isGross)),
     netNote(rents.filter((entry) => !isGross(entry))),
@@ -182,10 +197,15 @@ export function assumedOfPaid(entries: readonly TaxedEntry[], inBook: readonly T
 }
 
 /** The same of a part of the book, each time that it is looked at. */
-export const untoldOfPaid = (entries: readonly TaxedEntry[], inBook: readonly TaxedEntry[]): string[] =>
+export const untoldOfPaid = (
+  entries: readonly TaxedEntry[],
+  inBook: readonly TaxedEntry[],
+  isReturnsDuty?: (entry: TaxedEntry) => boolean,
+): string[] =>
   assumedOfPaid(
     entries,
     inBook.map((entry) => ({ ...entry, source: 'elle' })),
+    isReturnsDuty,
   );
 
 const lacksTax = (what: string, paid: readonly TaxedEntry[]): string =>

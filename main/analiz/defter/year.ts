@@ -70,6 +70,7 @@ import { requireCompany } from '../../sirket/companies/company.ts';
 import { carNotes, carsWithVat } from './car-notes.ts';
 import { clubsBusinessNote } from './club-business.ts';
 import { directExpenseLimit } from './direct-limit.ts';
+import { returnsDutyReader } from './duties.ts';
 import { NAMED, named, nameOf } from './entry-names.ts';
 import {
   deductedThoughCancelled,
@@ -444,7 +445,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         ...(bookType === 'serbest_meslek' ? untoldOfFees(ofPart, entries) : []),
         // Who lives of rents keeps back no tax.
         ...(keepsBackTax(companyType, bookType) && !rentsOfPart
-          ? [...untoldOfPaid(ofPart, entries), ...wagesTaxUntold(db, ofPart)]
+          ? [...untoldOfPaid(ofPart, entries, returnsDutyReader(db)), ...wagesTaxUntold(db, ofPart)]
           : []),
       ];
       const ofPaid = paidNote(

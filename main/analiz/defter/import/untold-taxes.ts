@@ -8,6 +8,7 @@ import { fromMinor } from '#shared/money/minor.ts';
 import { isAssociationsBusiness } from '#shared/sirket/companies/association-business.ts';
 import type { BookEntryRow } from '../../../db/stores/analiz/books.ts';
 import { clubsBusinessNote } from '../club-business.ts';
+import { returnsDutyReader } from '../duties.ts';
 import { firstNamed, letsHomes, ownHomeNote, untoldOfShops, wronglySpent } from '../landlord-notes.ts';
 import { rentsOf } from '../rent-note.ts';
 import { assumedOfPaid, keepsBackTax, type TaxedEntry, untoldOfFees, untoldOfRents } from '../untold-tax.ts';
@@ -108,7 +109,10 @@ export function untoldTaxes({ asked }: BesideBook, { added, all, inBook, letting
 }
 
 /** What was taken for paid with its tax withheld, also of what was typed. */
-export function assumedTaxes({ asked, rows, inBook, same, typed }: BesideBook, taxed: TaxedBook): string[] {
+export function assumedTaxes(
+  { asked, db, rows, inBook, same, typed }: BesideBook,
+  taxed: TaxedBook,
+): string[] {
   const { company, rules } = asked;
   if (!keepsBackTax(company.companyType, rules.bookType) || taxed.letting) return [];
   const typedAs = new Map(inBook.flatMap((own) => (own.source === 'elle' ? [[contentOf(own), own]] : [])));
@@ -117,5 +121,5 @@ export function assumedTaxes({ asked, rows, inBook, same, typed }: BesideBook, t
     return stored ? { row, stored } : [];
   });
   const kept = keptUntaxed([...asTyped, ...typed.same], inBook).map(toTaxedEntry);
-  return assumedOfPaid([...taxed.added, ...kept], taxed.inBook);
+  return assumedOfPaid([...taxed.added, ...kept], taxed.inBook, returnsDutyReader(db));
 }
