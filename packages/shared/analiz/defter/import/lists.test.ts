@@ -1968,6 +1968,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 gelir 12000', '01-31 gelir 20000', '01-31 gider 800'],
   ],
   [
+    'money that went to the bank, in a column before what is left',
+    'Tarih;Satış;Gider;Bankaya;Kalan\n05.03.2025;3.000;400;2.000;600\n06.03.2025;2.800;300;1.750;750',
+    null,
+    ['03-05 emtia_satis 3000', '03-05 gider 400', '03-06 emtia_satis 2800', '03-06 gider 300'],
+  ],
+  [
+    'what somebody keeps of what he took, and his worker’s share',
+    'Tarih;Günlük;Usta;Bana\n05.03.2025;3.000;1.200;1.800\n06.03.2025;2.800;1.000;1.800',
+    null,
+    ['03-05 gelir 3000', '03-05 gider 1200', '03-06 gelir 2800', '03-06 gider 1000'],
+  ],
+  [
     'an invoice in dollars among those in lira',
     'Fatura No;Tarih;Gönderen;Para Birimi;Kur;Tutar;KDV;Toplam;Toplam (TL)\nA0;02.11.2025;Turkcell;TRY;1;500;100;600;600\nA2;04.11.2025;Google Ireland;USD;46,5;20;0;20;930',
     'gider',
@@ -4218,12 +4230,6 @@ test.each([
     'Tarih;Unvan;Açıklama;Gelir;Gider\n05.03.2025;Akça Yapı A.Ş.;Proje;8.000;\n06.03.2025;Belediye;Akça Yapı adına ödenen ruhsat harcı;;900\n07.03.2025;Belediye;Büro adına tescil harcı;;300',
     null,
     '1 kayıt gelir ya da gider olmayabilir (toplam 900,00 ₺): “Akça Yapı adına ödenen ruhsat harcı”',
-  ],
-  [
-    'money that went to the bank, in a column before what is left',
-    'Tarih;Satış;Gider;Bankaya;Kalan\n05.03.2025;3.000;400;2.000;600\n06.03.2025;2.800;300;1.750;750',
-    null,
-    'başlığı gider olduğunu söylemiyor: Bankaya.',
   ],
   [
     'costs of which one is what those above it come to, to the kuruş',

@@ -42,14 +42,16 @@ const PRICE =
 /** "Gelen para", "Elime geçen", "Hakediş", "Trendyol ödemesi" */
 const RECEIVED =
   /^(?:gelen|gecen|yatan|hakedis|odenecek|net)\b|\b(?:gecen|yatan|gelen|aktarilan)$|^\w+ odemesi$/;
-const REST = /\b(?:kalan|kar|kazanc)$/;
+const REST = /\b(?:kalan|kar|kazanc)$|^(?:bana|bize|dukkana|isletmeye)$/;
+/** Money that goes to one's own bank is neither earned nor spent. */
+const BANKED = /^(?:banka(?:ya)?|hesaba)(?: (?:giden|yat\w*|gonder\w*|verilen))?$/;
 /** What somebody hands on after he has kept his own. */
 const HANDED_ON = /^(?:net odeme|odenecek|odenen|ele gecen|hakedis|yatan|hesaba)/;
 /** What lowers a price or is withheld of it is no cost. */
 const NO_SIDE =
   /\b(?:ikram|iskonto|indirim|kampanya|iade|stopaj|vergi|kdv|brut maas|net maas|borc|bakiye|veresiye|depozito|kapora|avans|taksit|aidat|bagis|maas\b|hedef|butce|tahmin|beklenen|birik|kumulatif|onceki|gecen (?:yil|ay)\b)/;
 /** Which row it is, and no money. */
-const NUMBERED = /^(?:gun|adet|masa|belge|fis|makbuz)$|\b(?:no|numara\w*|sira|belgesi|adedi|sayisi)$/;
+const NUMBERED = /^(?:gun|adet|masa|belge|fis|makbuz|seans)$|\b(?:no|numara\w*|sira|belgesi|adedi|sayisi)$/;
 const COUNTED = /\b(?:adet|adedi|sayisi|miktar\w*|kg|kilo|litre|metre)\b/;
 /** It tells that the others are costs as well. */
 const OTHER_COST = /^diger\b/;
@@ -137,7 +139,8 @@ const isPriceOf = ({ texts, below }: Table, column: number, received: readonly n
 function withRest(table: Table, [whole, parts]: Relation): Sides | null {
   const textOf = (column: number) => table.texts[column] ?? '';
   const rest = parts.findLast((column) => isRest(textOf(column)));
-  const spent = parts.filter((column) => column !== rest);
+  const banked = parts.filter((column) => column !== rest && BANKED.test(textOf(column)));
+  const spent = parts.filter((column) => column !== rest && !banked.includes(column));
   const isSale = (text: string) => !isSpentNamed(text) || (FEE.test(text) && !COST_NAMED.test(text));
   const paid = spent.filter((column) => PAID.test(textOf(column)));
   // Of a fee it may have been paid by who owes it, and so it was of a sale of which nothing is left.
@@ -149,11 +152,16 @@ function withRest(table: Table, [whole, parts]: Relation): Sides | null {
     (column) => WENT.test(textOf(column)) || !(isEarnedNamed(textOf(column)) || isRest(textOf(column))),
   );
   return rest !== undefined &&
-    spent.length &&
+    spent.length + banked.length > 0 &&
     areCosts &&
     !mayBePaid &&
     whole.some((one) => isSale(textOf(one)))
-    ? { earned: whole, spent, within: [rest], asked: spent.filter((column) => !isSpentNamed(textOf(column))) }
+    ? {
+        earned: whole,
+        spent,
+        within: [...banked, rest],
+        asked: spent.filter((column) => !isSpentNamed(textOf(column))),
+      }
     : null;
 }
 
@@ -273,7 +281,7 @@ function solvedByHeadings({ texts, money, below }: Table): Sides | null {
     (isAny(earned, TOTAL) &&
       !spent.every((column) => WENT.test(textOf(column)) && !PAID.test(textOf(column)))) ||
     isAny(earned, BILLED) ||
-    isAny(spent, ALSO_SOLD) ||
+    (isAny(spent, ALSO_SOLD) && !earned.every((column) => isSold(textOf(column)) || isTaken(column))) ||
     // A tea house sells tea beside what its tables bring.
     (earned.every((column) => SOLD_AT.test(textOf(column))) &&
       spent.every((column) => GOODS.test(textOf(column))));
@@ -318,7 +326,8 @@ export function solvedSides(given: Table): Solved | null {
   if (money.some((column) => isOther(textOf(column)))) return null;
   const relations = relationsIn(table);
   const sides = relations.length ? solvedBySums(table, relations) : solvedByHeadings(table);
-  if (!sides?.earned.length || !sides.spent.length) return null;
+  const isBanked = sides?.within.some((column) => BANKED.test(textOf(column)));
+  if (!sides?.earned.length || !(sides.spent.length || isBanked)) return null;
   const { earned, spent, within, asked, kept, maybeWithin = [] } = sides;
   const went = spent.filter((column) => WENT.test(textOf(column)));
   const isOnlyWent = went.length === 1 && spent.length === 1;
