@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import type { BookEntryKind } from '#shared/analiz/defter/entries.ts';
 import type { SaidSide } from '#shared/analiz/defter/import/headings/said-columns.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
+import { workbookFile } from '#workers/parse/testing/sample-files.ts';
 import { knowingLists } from '../../../testing/test-book-lists.ts';
 import { TEST_TIME, testCore, testFolder } from '../../../testing/test-core.ts';
 
@@ -42,7 +43,7 @@ async function office(knowsLists = true) {
     };
     /** What is asked of a list; then it is imported with every doubt accepted. */
     const load = async (
-      list: string,
+      list: string | Uint8Array,
       chosen: Record<string, number> = {},
       {
         onlyNew = false,
@@ -65,7 +66,7 @@ async function office(knowsLists = true) {
       core.setNow(new Date(Date.parse(TEST_TIME) + loaded * 1000).toISOString());
       core.shell.picks.push([path]);
       const picked = await owner.call('defter.dosyaSec', place);
-      if (picked.status !== 'ok' || !picked.suggestion) throw new Error(list);
+      if (picked.status !== 'ok' || !picked.suggestion) throw new Error(fileName);
       const { mapping, ...layout } = picked.suggestion;
       const defaultKind = mapping.expenseAmount === undefined ? ('gelir' as const) : null;
       const opened = {
@@ -124,6 +125,19 @@ test('what its user says of a list’s columns counts at once and in the next mo
   const unpaid = await load(month('03'), {}, { said: { 'Usta payı': 'sayilmaz' } });
   expect(unpaid).toMatchObject({ doubts: [], counted: ['gelir 11450.50'] });
   expect((await load(month('04'))).counted).toEqual(['gelir 11450.50']);
+});
+
+test('what is said of the columns of a workbook’s months holds for all of them', async () => {
+  const load = await (await office())('A');
+  const month = (of: string) => [
+    ['Tarih', 'Kasa', 'Bahşiş havuzu', 'Usta payı'],
+    [`05.${of}.2025`, 6000, 300.5, 2400],
+    [`06.${of}.2025`, 5450.5, 250, 2180.2],
+  ];
+  const said = { 'Bahşiş havuzu': 'sayilmaz', 'Usta payı': 'gider' } as const;
+  const year = workbookFile({ Ocak: month('01'), Şubat: month('02') });
+  const { counted } = await load(year, {}, { said, fileName: 'yıl.xlsx' });
+  expect(counted).toEqual(['gelir 22901.00', 'gider 9160.40']);
 });
 
 test('a column that was answered not to count is asked about again once its user has loaded it by itself', async () => {

@@ -6,8 +6,9 @@ import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
 import { isSold } from '../headings/day-columns.ts';
 import { MAYBE_WITHIN, WITHIN } from '../headings/proven-parts.ts';
+import { ownNameOf } from '../headings/said-columns.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
-import type { KindColumn } from '../kinds/kind-column.ts';
+import { isAdded, type KindColumn } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { nounOf } from '../kinds/vat-remarks.ts';
 import { PAID_WITH_OLDER_VAT } from '../owed/later-payments.ts';
@@ -148,7 +149,7 @@ function partOf(side: ReadSide, headings: string[], tellings: readonly Telling[]
 
 /** "Tutar" may stand behind the sales and again behind the costs. */
 export function headingNames(row: Row = []): string[] {
-  const texts = Array.from(row, cellText);
+  const texts = Array.from(row, (cell = null) => ownNameOf(cell));
   return texts.map((text, column) =>
     !text || texts.indexOf(text) === texts.lastIndexOf(text) ? text : `${text} (${column + 1}. sütun)`,
   );
@@ -261,6 +262,7 @@ function columnsBeside(
     const amounts = below.map((row) => minorIn(row, column));
     const isMoney =
       heading &&
+      !isAdded({ heading }) &&
       !NO_AMOUNT.test(normalizeImportText(heading)) &&
       amounts.some((minor) => Math.abs(minor) >= LEAST_MINOR) &&
       holdsAmounts(below, column);

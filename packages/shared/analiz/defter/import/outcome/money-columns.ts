@@ -39,6 +39,19 @@ function holdsMoney(rows: readonly Row[], column: number): boolean {
   return amounts.length * 2 > filled.length && holdsAmounts(amounts, column);
 }
 
+const MOST_SUMMED = 10;
+
+/** Those of the columns that aren't counted by themselves which come to what a reader has added up. */
+function summedTo(
+  minor: number,
+  columns: readonly { column: number; amountMinor: number; side: SaidSide | null }[],
+): number[] | undefined {
+  const open = columns.filter(({ side }) => side === 'sayilmaz').slice(0, MOST_SUMMED);
+  return Array.from({ length: 2 ** open.length }, (_, set) => open.filter((_one, at) => set & (2 ** at)))
+    .find((some) => some.reduce((sum, { amountMinor }) => sum + amountMinor, 0) === minor)
+    ?.map(({ column }) => column);
+}
+
 /** None where what counts stands in no column of the file, or on both sides in one: there each row tells its own. */
 export function moneyColumns(
   sheets: readonly (readonly Row[])[],
@@ -52,11 +65,14 @@ export function moneyColumns(
   const below = sheets.flatMap(rowsBelow);
   const { parts, contained } = leftOut?.reading ?? reading;
   const counted = new Map(parts.flatMap(({ headings, side }) => headings.map((name) => [name, side])));
-  const isTold = parts.every(({ headings, side, shownMinor }) =>
-    // What a reader has put into an empty cell stands nowhere.
-    headings.length
-      ? headings.every((name) => names.includes(name) && counted.get(name) === side)
-      : shownMinor === 0,
+  // What a reader has added up itself; what it has put into an empty cell stands nowhere.
+  const [added, another] = parts.filter(
+    ({ headings, shownMinor }) => shownMinor !== 0 && !headings.some((name) => names.includes(name)),
+  );
+  const isTold = parts.every(
+    (part) =>
+      part === added ||
+      part.headings.every((name) => names.includes(name) && counted.get(name) === part.side),
   );
   const taxedMinor = parts.flatMap(({ vat, shownMinor }) => (vat === 'ustune' ? shownMinor : []));
   // What of the amounts has come, and what they are with their VAT, is no choice.
@@ -77,13 +93,20 @@ export function moneyColumns(
     const amountMinor = below.reduce((sum, row) => sum + decimalToMinor(numberIn(row, column)), 0);
     return isMoney ? [{ column, heading, amountMinor, side: sideOf(column, heading, amountMinor) }] : [];
   });
+  const summed = added && summedTo(added.shownMinor, found);
   // Of papers with their taxes only the kind is left to choose.
   const hasNumbers = names.some((name) => /\b(?:no|numarasi)\b/.test(normalizeImportText(name)));
   const isOneSided = new Set(parts.map(({ side }) => side)).size < 2;
   const isOfPapers =
     mapping.withholding !== undefined || (isOneSided && hasNumbers && mapping.vat !== undefined);
-  const isChoice = isTold && !isOfPapers && found.length > 1 && found.every(({ side }) => side);
-  return said.size || isChoice ? found.flatMap(({ side, ...one }) => (side ? { ...one, side } : [])) : [];
+  const isKnown = isTold && !another && (!added || summed !== undefined);
+  const isChoice = isKnown && !isOfPapers && found.length > 1 && found.every(({ side }) => side);
+  return said.size || isChoice
+    ? found.flatMap(({ side, ...one }) => {
+        const read = summed?.includes(one.column) && !said.size ? added?.side : side;
+        return read ? { ...one, side: read } : [];
+      })
+    : [];
 }
 
 const SAID: Readonly<Record<SaidSide, string>> = { gelir: 'gelir', gider: 'gider', sayilmaz: 'sayılmayan' };
