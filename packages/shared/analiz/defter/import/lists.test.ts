@@ -1986,6 +1986,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['11-02 gider 500 %20=100', '11-04 gider 930'],
   ],
   [
+    'invoices in dollars that stand in lira already',
+    'Fatura No;Tarih;Müşteri;Para Birimi;Kur;Tutar;KDV;Toplam\nA0;02.11.2025;Ada;USD;42,1234;42123,40;0;42123,40\nA2;04.11.2025;Can;USD;42,1765;21088,25;4217,65;25305,90',
+    'emtia_satis',
+    ['11-02 emtia_satis 42123.4', '11-04 emtia_satis 21088.25 %20=4217.65'],
+  ],
+  [
     'what a café gave on the house',
     'Adisyon No;Açılış;Kapanış;Tutar;İkram;İndirim;Ödenen\n1;02.11.2025 12:10;02.11.2025 13:10;420;0;20;400\n2;02.11.2025 14:10;02.11.2025 15:00;610;60;0;550',
     'emtia_satis',

@@ -118,6 +118,43 @@ export function withLiraAmounts(sheet: SheetData): SheetData {
     : sheet;
 }
 
+const HALF_KURUS = 0.005;
+
+/**
+ * Whether most amounts in another currency stand in lira already: such an amount is some cents times the rate beside it, as hardly
+ * any other is. One alone may have come to it by chance, and proves nothing.
+ */
+function inLiraAlready(rows: readonly Row[], amount = -1, rate = -1, currency = -1) {
+  const told = rows.flatMap((row) => {
+    const [value, price] = [amount, rate].map((column) => readNumber(row[column] ?? null).value);
+    const isForeign = (currencyCalled(cellText(row[currency])) ?? 'TRY') !== 'TRY';
+    return isForeign && value?.isZero() === false && price?.gte(LEAST_RATE) ? [{ value, price }] : [];
+  });
+  // Of a rate such as 50,00 any round amount is a multiple.
+  const fitting = told.filter(
+    ({ value, price }) =>
+      price.decimalPlaces() > 2 &&
+      value.div(price).toDecimalPlaces(2).times(price).minus(value).abs().lte(HALF_KURUS),
+  );
+  return { isSo: fitting.length * 2 > told.length, isProven: told.length > 1 };
+}
+
+/** Names lira as the currency of all rows, where that is proven: otherwise its user is asked for those in another one. */
+const withLiraNamed = (
+  sheet: SheetData,
+  headerRow: number,
+  currency: number,
+  isProven: boolean,
+): SheetData =>
+  isProven
+    ? {
+        ...sheet,
+        rows: sheet.rows.map((row, at) =>
+          at > headerRow && currencyCalled(cellText(row[currency])) ? row.with(currency, 'TRY') : row,
+        ),
+      }
+    : sheet;
+
 /** "400,00; EUR; 50,00": each row names the currency of its only amount, and its rate. */
 function withOwnRates(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -128,6 +165,8 @@ function withOwnRates(sheet: SheetData): SheetData {
   const isOnly = [vat, withholding, another].every((column) => column === undefined);
   if (amount === undefined || currency === undefined || rate === undefined || !isOnly) return sheet;
   if (currencyOfHeading(cellText(headings[amount])) === 'TRY') return sheet;
+  const { isSo, isProven } = inLiraAlready(rows.slice(headerRow + 1), amount, rate, currency);
+  if (isSo) return withLiraNamed(sheet, headerRow, currency, isProven);
   const inLira = (row: Row): Row => {
     const [value, price] = [amount, rate].map((column) => readNumber(row[column] ?? null).value);
     const isForeign = (currencyCalled(cellText(row[currency])) ?? 'TRY') !== 'TRY';
@@ -146,7 +185,7 @@ export function withInvoicesInLira(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? [], cellText);
-  const { date, currency, vat, vatRate, documentNo } = layoutOf(headings, headerRow).mapping;
+  const { date, amount, currency, vat, vatRate, documentNo } = layoutOf(headings, headerRow).mapping;
   const below = rows.slice(headerRow + 1);
   const rates = ratesIn(headings);
   const isLira = (column: number) => currencyOfHeading(headings[column] ?? '') === 'TRY';
@@ -159,6 +198,8 @@ export function withInvoicesInLira(sheet: SheetData): SheetData {
   );
   const [whole, another] = amounts.filter(isLira);
   if (currency === undefined || vat === undefined || isLira(vat) || another !== undefined) return sheet;
+  const { isSo, isProven } = inLiraAlready(below, amount, rates[0], currency);
+  if (isSo) return withLiraNamed(sheet, headerRow, currency, isProven);
   const nameOf = (column: number) => headingWithoutCurrency(headings[column] ?? '');
   const same = amounts.find(
     (column) => whole !== undefined && column !== whole && nameOf(column) === nameOf(whole),
@@ -166,6 +207,8 @@ export function withInvoicesInLira(sheet: SheetData): SheetData {
   const rateIn = (row: Row): Decimal | null => {
     const valueIn = (column = -1) => readNumber(row[column] ?? null).value;
     const [told, other] = [valueIn(whole), valueIn(same)];
+    // Where both totals are the same they are in lira.
+    if (told && other?.eq(told)) return null;
     const price = rates.length === 1 ? valueIn(rates[0]) : null;
     const rate = price ?? (told && other?.isZero() === false ? told.div(other) : null);
     return rate?.gte(LEAST_RATE) ? rate : null;
