@@ -4883,6 +4883,8 @@ test.each([
   ],
   ['Tutar\n05.03.2025;GELEN FAST ECE;900\n07.03.2025;MARKET;-6', ['gelir 900', 'gider 6']],
   ['Tutar;B/A\n05.03.2025;AYLA ÜN;900;A\n07.03.2025;KIRTASİYE ALIMI;6;B', ['gelir 900', 'gider 6']],
+  ['Tutar;B/A\n05.03.2025;POS;900;A\n07.03.2025;Kira;6;B', ['gelir 900', 'gider 6']],
+  ['Tutar;B/A\n05.03.2025;Satış;900;B\n07.03.2025;Elektrik;6;A', ['gelir 900', 'gider 6']],
   ['Tutar;B/A\n05.03.2025;Satış faturası;900;B\n07.03.2025;Tahsilat;400;A', []],
   ['Borç;Alacak;Bakiye\n05.03.2025;Mal satışı;900;;9900\n07.03.2025;GELEN EFT;;400;4000', []],
   ['Borç;Alacak\n05.03.2025;Fatura 12;900;\n07.03.2025;GELEN EFT;;400', []],

@@ -131,9 +131,6 @@ const namesSomebody = ({ described }: Line): boolean =>
 /** Books begin with the paper: "Fatura Ali Er"; a bank with the payer. */
 const isOwnInvoice = (line: Line): boolean =>
   isOfLedger(line) && (line.described.search(OF_LEDGER) === 0 || !namesSomebody(line));
-/** To no firm's account is added what it was bought from others. */
-const isPaidCost = (line: Line): boolean =>
-  line.moved.isNegative() && sideTold(line.described, false) === 'spent';
 const isOwnPayment = (line: Line): boolean =>
   OF_MONEY.test(line.described) && !/\bkart/.test(line.described) && !namesSomebody(line);
 
@@ -226,6 +223,37 @@ function growthTold(lines: readonly Line[]): number {
   return ways.length === 1 ? (ways[0] ?? 0) : 0;
 }
 
+/** Whether a letter beside each amount tells the account of one firm: mostly papers on one side of it, or nobody's name anywhere. */
+function isOfFirm(lines: readonly Line[]): boolean {
+  const moving = lines.filter(({ moved }) => !moved.isZero());
+  const sides = [moving.filter(isReceived), moving.filter((line) => !isReceived(line))];
+  const areInvoices = (side: readonly Line[]) =>
+    side.filter((line) => isOwnInvoice(line) && sideTold(line.described, false) !== 'spent').length * 2 >
+    side.length;
+  return (
+    sides.some(areInvoices) ||
+    !moving.some((line) => namesSomebody(line) || RENT.test(line.described) || sidesTold([line]).length)
+  );
+}
+
+/** A cash book, or the account of the bank or the cash in its owner's books. */
+const OWN_TITLE = /\bkasa\b|^(?:hesap kodu )?10[02]\b/;
+
+/** A single row may have come back, or say something else: most of them tell whether money came in as the bank's debt. */
+function growthOfLetters(lines: readonly Line[], titles: readonly string[]): number {
+  const moving = lines.filter(({ moved, described }) => !moved.isZero() && described !== 'pos');
+  const told = sidesTold(moving);
+  const wrong = told.filter(({ isTrue }) => !isTrue);
+  const isOwn = titles.some((title) => OWN_TITLE.test(normalizeImportText(title)));
+  // What was bought may have come back; what was sold doesn't go out.
+  const sold = told.filter(({ side }) => side === 'received');
+  const isSoldWrong = sold.filter(({ isTrue }) => !isTrue).length * 2 > sold.length;
+  if (!isOwn && !isSoldWrong && wrong.length * 2 <= moving.length) return isOfFirm(lines) ? 0 : 1;
+  // There both what was sold and what was spent stand on the other side.
+  const areBoth = sold.length > 0 && sold.length < told.length;
+  return wrong.length === told.length && (isOwn || areBoth) ? -1 : 0;
+}
+
 /** As what a column of this list has counted, as its user has confirmed it. */
 export type KnownSide = Pick<ConfirmedColumn, 'column' | 'side' | 'isMinus'>;
 
@@ -288,22 +316,21 @@ export function withStatementSides(
   const before = isAsBefore === isTurnedAsBefore ? 0 : isAsBefore ? 1 : -1;
   const sides = moving.map((row) => normalizeImportText(row[letters]));
   const areHeaded = letters >= 0 && areSidesHeaded(texts[letters] ?? '', sides);
-  const isOpen = (balance >= 0 && (hasSides || isSigned)) || areHeaded;
-  // Two sides and a balance, or a side beside each amount, are a bank's as long as nothing says that they are a firm's account.
-  const isPlain = ((hasSides && balance >= 0) || areHeaded) && !isOfSupplier(lines);
-  const isPlainAlone =
-    isPlain &&
-    !lines.some((line) => isOwnInvoice(line) && !isPaidCost(line)) &&
-    sidesTold(lines).every(({ isTrue }) => isTrue);
+  const isOpen = balance >= 0 && (hasSides || isSigned);
+  // Two sides and a balance are a bank's as long as nothing says that they are a firm's account.
+  const isPlain = hasSides && balance >= 0 && !isOfSupplier(lines);
+  const isPlainAlone = isPlain && !lines.some(isOwnInvoice) && sidesTold(lines).every(({ isTrue }) => isTrue);
   const isSignedAsTold = isSigned && areSignedAsTold(lines, livesOfDues);
   if (!hasSides && balance < 0 && !isSignedAsTold && !areHeaded) return sheet;
   const growth =
     growthOf(lines) ||
+    (areHeaded ? growthOfLetters(lines, titles) : 0) ||
     (isAsPrinted || isSignedAsTold ? 1 : 0) ||
     (isOpen ? before || growthTold(lines) : 0) ||
     (isPlainAlone ? 1 : 0);
   const inBooks = turned(lines, growth);
-  const isContradicted = isContradictedBy(inBooks);
+  // "Gelen havale masrafı" goes out.
+  const isContradicted = !areHeaded && isContradictedBy(inBooks);
   const isOther =
     titles.some((title) => OTHER_TITLE.test(title)) || texts.some((text) => OTHER_HEADING.test(text));
   // Amounts that only add up may be anybody's.
@@ -311,7 +338,10 @@ export function withStatementSides(
   const isOfMoney =
     (before !== 0 && growth === before) ||
     (growth > 0
-      ? isPrintedByBank || isPlain || (isTwoSided && (isToldByRows(inBooks) || isOfPayments(inBooks)))
+      ? isPrintedByBank ||
+        isPlain ||
+        (areHeaded && !isOfFirm(lines)) ||
+        (isTwoSided && (isToldByRows(inBooks) || isOfPayments(inBooks)))
       : growth < 0 && (hasSides || letters >= 0) && isToldByRows(inBooks));
   if (!isOfMoney || isOther || isContradicted) return sheet;
 
