@@ -74,6 +74,12 @@ function soldAssets(trades: readonly BookEngineEntry[]): Map<BookEngineEntry, Bo
 const ONLY_DIFFERENCE =
   'bedel ile amortismanlar düşüldükten sonra kalan değerin farkıdır (VUK md. 328); kalan değeri “kalan değer” açıklamasıyla gider olarak ekleyin. Kalan değeri yoksa bir şey yapmayın.';
 
+/** Its VAT proves that the business has sold a thing. */
+const unlessOwners = (sold: readonly BookEngineEntry[]): string =>
+  sold.some(({ vat }) => vat.isZero())
+    ? ' İşletmeye kayıtlı değilse, kendi otomobiliniz gibi, bedeli gelir değildir: kaydı iptal edin.'
+    : '';
+
 /** Only the difference between the price and what was left of the value is earned (VUK md. 328). */
 export function soldAssetNote(
   entries: readonly BookEngineEntry[],
@@ -101,12 +107,12 @@ export function soldAssetNote(
   return [
     ...(open.length
       ? [
-          `Satılan demirbaşın bedelinin tamamı kazanca girdi: ${named(open, 'satış')}. Kazanç, ${ONLY_DIFFERENCE}`,
+          `Satılan demirbaşın bedelinin tamamı kazanca girdi: ${named(open, 'satış')}. Kazanç, ${ONLY_DIFFERENCE}${unlessOwners(open)}`,
         ]
       : []),
     ...(maybe.length
       ? [
-          `Kullanılmış aracın ya da demirbaşın satışı olabilecek bedelin tamamı kazanca girdi: ${named(maybe, 'satış')}. Öyleyse kazanç, ${ONLY_DIFFERENCE}`,
+          `Kullanılmış aracın ya da demirbaşın satışı olabilecek bedelin tamamı kazanca girdi: ${named(maybe, 'satış')}. Öyleyse kazanç, ${ONLY_DIFFERENCE}${unlessOwners(maybe)}`,
         ]
       : []),
   ];

@@ -160,7 +160,7 @@ export function assumedOfPaid(
       (one) =>
         // A rent that was raised is still told by the tax of the former one.
         nameKey(one.description) === nameKey(description) &&
-        ofAny.some((tax) => tax !== one && tax.amount.gte(toMoney(one.amount.times(WITHHELD_SHARE)))),
+        ofAny.some((tax) => tax.amount.gte(toMoney(one.amount.times(WITHHELD_SHARE)))),
     );
   // Who has read it once isn't told again until the sum changes.
   const told = new Set(inBook.filter(({ source }) => source !== 'elle').map(paidKey));

@@ -260,6 +260,17 @@ test('a relative’s money that was left out once counts in no later month, and 
   expect(march.doubts).toEqual([expect.stringMatching(/sayıldı: “SELİM KOÇ” 15\.000,00 ₺\./)]);
 });
 
+test('a car that was sold without an invoice may be its owner’s, and can be left out by itself', async () => {
+  const load = await (await office())('A');
+  await load('Tarih;Açıklama;Tutar;Bakiye\n04.01.2025;ALİ TAN MASA;42000;142000\n05.01.2025;SU;-90;141910');
+  const sold =
+    'Tarih;Açıklama;Tutar;Bakiye\n09.02.2025;ARAÇ SATIŞ BEDELİ;450000;591910\n10.02.2025;SU;-90;591820';
+  expect((await load(sold, {}, { leftOut: ['2'] })).counted).toEqual(['gider 90.00']);
+  expect((await load(sold.replaceAll('.02.', '.03.'))).doubts).toEqual([
+    expect.stringMatching(/Kayıtlı değilse.* gelir değildir\. Öyleyse bu kayıtları almayın\.$/),
+  ]);
+});
+
 test('of invoices that tell nothing but the seller, a car and the owner’s own shopping are asked about once', async () => {
   const client = await office();
   const list = (of: string, ...bought: [string, number][]) =>

@@ -12,7 +12,7 @@ import { taxedInvoices } from '../book/told-already.ts';
 import { mayBeGoods } from '../headings/cells.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { type CountedList, paysTax } from './counted-list.ts';
-import type { BookedName } from './unclear-entries.ts';
+import { type BookedName, hasPaper } from './unclear-entries.ts';
 
 export interface ToldByParty {
   /** Costs that may be the price of what lasts for years. */
@@ -24,6 +24,9 @@ export interface ToldByParty {
   /** Wages and rent that he may pay himself or his family. */
   family: ImportedEntry[];
 }
+
+/** An invoice or its VAT proves that the business has sold a thing; without them it may be its owner's car. */
+export const mayBeOwners = (sold: ImportedEntry): boolean => !sold.vatMinor && !hasPaper(sold, '');
 
 type Trades = Pick<ToldByParty, 'assets' | 'soldAssets'>;
 

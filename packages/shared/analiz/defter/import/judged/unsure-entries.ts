@@ -26,7 +26,7 @@ import { areJobs } from '../trades/job-parts.ts';
 import { withTaxRows } from '../withheld/tax-rows.ts';
 import { type CountedList, salesOf } from './counted-list.ts';
 import { isOfHomesLoan } from './letting.ts';
-import { type ToldByParty, toldByParty } from './told-by-party.ts';
+import { mayBeOwners, type ToldByParty, toldByParty } from './told-by-party.ts';
 import { bookedReader, EARNED_UNTAXED, movedEntries, unclearEntries } from './unclear-entries.ts';
 
 const OF_LAWYER = /\b(?:muvekkil|vekalet|avukat)/;
@@ -149,12 +149,17 @@ function unclearIn(
     ownRows.length >= entries.length * NAMED_THROUGHOUT ? undefined : isOwner,
     list.isAccount || list.isAccountsList,
   );
-  const usualOf = keptReader(list);
-  return unclear.flatMap(({ entries: own, tell }) => {
-    const left = own.filter((entry) => !usualOf(entry));
+  return without(unclear, keptReader(list));
+}
+
+const without = (
+  unclear: ReturnType<typeof unclearEntries>,
+  isSettled: (entry: ImportedEntry) => boolean,
+): ReturnType<typeof unclearEntries> =>
+  unclear.flatMap(({ entries, tell }) => {
+    const left = entries.filter((entry) => !isSettled(entry));
     return left.length ? [{ entries: left, tell }] : [];
   });
-}
 
 /** Fewer tell of no habit. */
 const FEWEST_KEPT = 3;
@@ -237,10 +242,7 @@ export function unsureEntries(counted: CountedList): UnsureEntries {
   const isAsked = (entry: ImportedEntry) => isUnsure(entry) || told.maybePayments.has(entry) || isTold(entry);
   const unclear = unclearIn(counted, isAsked, advances);
   const asked = new Set([...unsure, ...unclear.flatMap((side) => side.entries)].map(placeOf));
-  return {
-    unsure,
-    advances,
-    unclear,
-    ...toldByParty(counted, atHomeReader(counted), (entry) => asked.has(placeOf(entry))),
-  };
+  const byParty = toldByParty(counted, atHomeReader(counted), (entry) => asked.has(placeOf(entry)));
+  const sold = new Set(byParty.soldAssets.filter(mayBeOwners).map(placeOf));
+  return { unsure, advances, unclear: without(unclear, (entry) => sold.has(placeOf(entry))), ...byParty };
 }

@@ -3,12 +3,15 @@ import { namesPartyAlone } from '../../../dear-purchases.ts';
 import { BOOK_ENTRY_KIND_DEFS } from '../../../entries.ts';
 import { OPERATES_CARS } from '../../../larger-vehicles.ts';
 import type { ImportedEntry } from '../../imported-rows.ts';
-import type { ToldByParty } from '../../judged/told-by-party.ts';
+import { mayBeOwners, type ToldByParty } from '../../judged/told-by-party.ts';
 import { sumsByName } from '../../judged/unclear-entries.ts';
 import { askWhether, count, doubtOf, type Remark, sumOfAll } from '../remark.ts';
 
 const partiesOf = (some: readonly ImportedEntry[]): string =>
   sumsByName(some, ({ counterparty, description }) => counterparty ?? description);
+
+const soldAssetOf = (some: readonly ImportedEntry[], ifSo: string): string =>
+  `${count(some)} satış, kullanılmış bir aracın ya da demirbaşın satışı olabilir: ${sumsByName(some, (entry) => (namesPartyAlone(entry) && entry.counterparty) || entry.description)}. ${ifSo} kazanç bedelin tamamı değil, amortismanlar düşüldükten sonra kalan değerle farkıdır (VUK md. 328): kalan değeri “kalan değer” açıklamasıyla gider olarak ekleyin.`;
 
 export function ofPartyRemarks(
   { assets, soldAssets, household, family }: ToldByParty,
@@ -40,9 +43,13 @@ export function ofPartyRemarks(
         `${count(some)} ödeme mükellefin kendisine ya da eşine olabilir (toplam ${sumOfAll(some)}): ${partiesOf(some)}. Mükellefin kendisine, eşine ve küçük çocuklarına ödediği ücret ile kendisine ödediği kira gider yazılmaz (GVK md. 41); bordrodaki SGK işveren payı yine sayılır. Soyadı aynı olan başka bir çalışanın ücreti giderdir: yalnız mükellefin ailesininkini çıkarın.`,
     ),
     ...doubtOf(
-      soldAssets,
+      soldAssets.filter((entry) => !mayBeOwners(entry)),
+      (some) => soldAssetOf(some, 'Öyleyse'),
+    ),
+    ...askWhether(
+      soldAssets.filter(mayBeOwners),
       (some) =>
-        `${count(some)} satış, kullanılmış bir aracın ya da demirbaşın satışı olabilir: ${sumsByName(some, (entry) => (namesPartyAlone(entry) && entry.counterparty) || entry.description)}. Öyleyse kazanç bedelin tamamı değil, amortismanlar düşüldükten sonra kalan değerle farkıdır (VUK md. 328): kalan değeri “kalan değer” açıklamasıyla gider olarak ekleyin.`,
+        `${soldAssetOf(some, 'İşletmeye kayıtlıysa')} Kayıtlı değilse, mükellefin kendi otomobili gibi, bedeli gelir değildir.`,
     ),
   ];
 }
