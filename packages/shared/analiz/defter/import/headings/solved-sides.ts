@@ -40,7 +40,7 @@ const SOLD_AT =
 const PRICE =
   /^(?:(?:toplam|gunluk|brut|urun|siparis|sepet) )?(?:satis|siparis|sepet|ciro|hasilat|fiyat)(?:i|su|lar)?(?: (?:fiyat|tutar|bedel)i)?$/;
 /** "Gelen para", "Elime geçen", "Hakediş", "Trendyol ödemesi" */
-const RECEIVED =
+export const RECEIVED =
   /^(?:gelen|gecen|yatan|hakedis|odenecek|net)\b|\b(?:gecen|yatan|gelen|aktarilan)$|^\w+ odemesi$/;
 const REST = /\b(?:kalan|kar|kazanc)$|^(?:bana|bize|dukkana|isletmeye)$/;
 /** Money that goes to one's own bank is neither earned nor spent. */

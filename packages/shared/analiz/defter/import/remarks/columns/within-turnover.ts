@@ -1,27 +1,37 @@
 // Columns that are never more than what their rows brought, and so count as parts of it though no figure proves them.
+import { normalizeImportText } from '../../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../../sheets/list-total.ts';
 import { cellText } from '../../../../../sheets/sheet.ts';
 import type { Advice } from '../../headings/column-questions.ts';
 import { MAYBE_COST, MAYBE_WITHIN } from '../../headings/proven-parts.ts';
-import { MAYBE_INCOME, MAYBE_SPENT } from '../../headings/solved-sides.ts';
+import { MAYBE_INCOME, MAYBE_SPENT, RECEIVED } from '../../headings/solved-sides.ts';
 import type { BookList } from '../../list/book-list.ts';
 import { ask, type Remark } from '../remark.ts';
 import { sumIn } from '../told/column-sums.ts';
+import { IF_NO_COST } from '../told/costs-asked.ts';
+import { IF_SPENT } from '../told/sides-asked.ts';
 import { asWritten } from './own-totals.ts';
 
 export function withinTurnoverRemarks(list: BookList): Remark[] {
   const { headings, headerRow } = list;
   const [names = [], ...below] = asWritten(list).slice(headerRow);
   const rows = below.filter((row) => !row.some(namesTotal));
-  const askAbout = (isOpen: (heading: string) => boolean, asked: string, advice: Advice) => {
+  const askAbout = (isOpen: (heading: string, name: string) => boolean, asked: string, advice: Advice) => {
     const open = headings.flatMap((heading, column) =>
-      typeof heading === 'string' && isOpen(heading) ? [{ column, heading: cellText(names[column]) }] : [],
+      typeof heading === 'string' && isOpen(heading, normalizeImportText(names[column]))
+        ? [{ column, heading: cellText(names[column]) }]
+        : [],
     );
     return ask(open, asked, advice, sumIn(rows, open));
   };
   return [
     ...askAbout(
-      (heading) => heading === MAYBE_WITHIN,
+      (heading, name) => heading === MAYBE_WITHIN && RECEIVED.test(name),
+      'Satışın hepsi gelir sayıldı; ondan gelen para (toplam {toplam}) onun içinde: {sütunlar}.',
+      'Aradaki farkı satışa aracılık eden kestiyse o da giderdir: “Komisyon” sütunu ekleyip dosyayı yeniden seçin.',
+    ),
+    ...askAbout(
+      (heading, name) => heading === MAYBE_WITHIN && !RECEIVED.test(name),
       'Toplamı hiç aşmayan sütunlar onun içinde sayıldı (toplam {toplam}): {sütunlar}.',
       {
         inFile:
@@ -38,12 +48,12 @@ export function withinTurnoverRemarks(list: BookList): Remark[] {
     ...askAbout(
       (heading) => heading.endsWith(MAYBE_INCOME),
       'Gelir sayılan sütunların (toplam {toplam}) başlığı gelir olduğunu söylemiyor: {sütunlar}.',
-      'Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.',
+      IF_SPENT,
     ),
     ...askAbout(
       (heading) => heading.endsWith(MAYBE_SPENT),
       'Gider sayılan sütunların (toplam {toplam}) başlığı gider olduğunu söylemiyor: {sütunlar}.',
-      'Gelirse başlığına “geliri” ekleyip, yanındaki gelirin bir bölümü, ortakların kendileri için aldığı ya da bankaya yatırılan paraysa sütunu silip dosyayı yeniden seçin.',
+      IF_NO_COST,
     ),
   ];
 }

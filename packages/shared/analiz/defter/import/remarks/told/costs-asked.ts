@@ -50,6 +50,14 @@ function maybeOutlays({ list, rows, own, hasSides }: ToldList): KindColumn[] {
   );
 }
 
+/** What is to be done where a column that counts as a cost is none. */
+export const IF_NO_COST = {
+  inFile:
+    'Gelirse başlığına “geliri” ekleyip, yanındaki gelirin bir bölümü, ortakların kendileri için aldığı ya da bankaya yatırılan paraysa sütunu silip dosyayı yeniden seçin.',
+  choice:
+    'Gelirse yukarıda “Gelir”i; yanındaki gelirin bir bölümü, ortakların kendileri için aldığı ya da bankaya yatırılan paraysa “Sayılmaz”ı seçin.',
+};
+
 export function costsAsked(told: ToldList, areAllSpent: boolean): Remark[] {
   const { list, rows, own, hasSides, isOfCosts } = told;
   const withVat = own.filter((one) => one.holdsVat && list.isByKinds && list.bookType !== 'basit_usul');
@@ -93,12 +101,7 @@ export function costsAsked(told: ToldList, areAllSpent: boolean): Remark[] {
       told,
       costs,
       'Gider sayılan sütunların (toplam {toplam}) başlığı gider olduğunu söylemiyor: {sütunlar}.',
-      {
-        inFile:
-          'Gelirse başlığına “geliri” ekleyip, yanındaki gelirin bir bölümü, ortakların kendileri için aldığı ya da bankaya yatırılan paraysa sütunu silip dosyayı yeniden seçin.',
-        choice:
-          'Gelirse yukarıda “Gelir”i; yanındaki gelirin bir bölümü, ortakların kendileri için aldığı ya da bankaya yatırılan paraysa “Sayılmaz”ı seçin.',
-      },
+      IF_NO_COST,
     ),
     ...askOf(
       told,

@@ -62,7 +62,8 @@ function unsureIncome({ list, own, isOfIncome, isOfCosts }: ToldList): KindColum
   );
 }
 
-const IF_SPENT = {
+/** What is to be done where a column that counts as income is none. */
+export const IF_SPENT = {
   inFile: 'Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.',
   choice: 'Giderse yukarıda “Gider”i seçin.',
 };
