@@ -9,6 +9,7 @@ import { holdsAmounts } from '../kinds/measures.ts';
 import { OF_MONTH } from '../kinds/words.ts';
 import { toldBelow } from './foot.ts';
 import {
+  arePremiumsOfBoth,
   grossOf,
   isPartOf,
   LOWERED_PREMIUMS,
@@ -91,6 +92,29 @@ function headingsAbovePremiums(rows: readonly Row[]): number {
 
 const isTitle = (cell: Cell): boolean => /\b(?:bordro|puantaj)/.test(normalizeImportText(cell));
 
+const withTexts = (payroll: Payroll, texts: readonly string[]): Payroll => ({
+  ...payroll,
+  texts,
+  is: (column, ...names) => names.some((one) => one.test(texts[column] ?? '')),
+});
+
+/** "Sigorta" or "Prim" beside a gross wage is what both sides pay of it, where it comes to that. */
+function withPremiumsNamed(payroll: Payroll): Payroll {
+  const { amounts, texts, is, valuesIn } = payroll;
+  const wages = amounts.filter((column) => is(column, GROSS_WAGE));
+  const isOfBoth = (column: number) =>
+    /\b(?:sigorta\w*|prim\w*)\b/.test(texts[column] ?? '') &&
+    !is(column, PREMIUM, EMPLOYERS) &&
+    wages.some((wage) => arePremiumsOfBoth(valuesIn(column), valuesIn(wage)));
+  const found = amounts.filter(isOfBoth);
+  return found.length
+    ? withTexts(
+        payroll,
+        texts.map((text, column) => (found.includes(column) ? 'sgk primi' : text)),
+      )
+    : payroll;
+}
+
 export function payrollIn(rows: readonly Row[]): Payroll | null {
   const isHeadings = (row: Row, at: number) => {
     const texts = row.map(spelt);
@@ -147,7 +171,7 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
     (people.length > 0 && texts.some((text) => OF_EMPLOYER.test(text))) ||
     titles.some(isTitle);
   const values = new Map<number, Kurus>();
-  const payroll: Payroll = {
+  const called: Payroll = {
     headerRow,
     texts,
     below,
@@ -162,15 +186,14 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
     },
   };
   if (!below.length) return null;
+  const payroll = withPremiumsNamed(called);
   const names = provenNames(payroll);
   if (names) {
-    const proven = texts.map((text, column) => names.get(column) ?? text);
+    const proven = payroll.texts.map((text, column) => names.get(column) ?? text);
     return {
-      ...payroll,
-      texts: proven,
+      ...withTexts(payroll, proven),
       isOfStaff: true,
       people: people.length ? people : namesIn(payroll),
-      is: (column, ...some) => some.some((one) => one.test(proven[column] ?? '')),
     };
   }
   if (named < 0) return null;

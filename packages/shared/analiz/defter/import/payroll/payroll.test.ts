@@ -251,3 +251,10 @@ test.each([
 ])('what stands beside or below a worker’s name is his: %s', (list, workers) => {
   expect(read(`Ekim 2026\n${list}`)).toMatchObject({ workers, cost: 48_700 * workers, asked: [] });
 });
+
+test.each([
+  ['Bankadan;Elden;SGK', '28.075,50;2.000,00;12.138,53', 42_214.03],
+  ['Brüt;Eline geçen;Prim;Vergi', '40.000,00;33.058,42;14.700,00;941,58', 48_700],
+])('a list written by hand tells a worker’s cost by its premium: %s', (headings, wage, cost) => {
+  expect(read(`Ekim 2026\nİsim;${headings}\nAli Can;${wage}`)).toMatchObject({ cost, asked: [] });
+});

@@ -10,6 +10,7 @@ import { costIn, employersPart, premiumsOfBoth, reliefsIn } from './employers-pa
 import { type ToldBelow, toldBelow } from './foot.ts';
 import { type GrossWage, grossWageIn } from './gross-wage.ts';
 import { ownPremiumsTold, partOf } from './own-premiums.ts';
+import { withPaidWaysNamed } from './paid-ways.ts';
 import { withRowsPaired } from './paired-rows.ts';
 import { type Kurus, type Payroll, payrollIn, sumsOf } from './payroll-list.ts';
 import {
@@ -167,7 +168,7 @@ function withTitlesJoined(sheet: SheetData): SheetData {
 
 /** The list of workers alone, with what only the rows below it tell of their cost. */
 export function withFootRead(asGiven: SheetData): SheetData {
-  const given = withWagePartsSummed(withTitlesJoined(withRowsPaired(asGiven)));
+  const given = withWagePartsSummed(withTitlesJoined(withRowsPaired(withPaidWaysNamed(asGiven))));
   const sheet = withSumNamed(withJoinedHeadings(given, JOINED));
   const payroll = payrollIn(sheet.rows);
   if (!payroll?.isOfStaff || !payroll.people.length) return given;
