@@ -27,7 +27,7 @@ const MOST_COLUMNS = 7;
 const MONEY = '(?: (?:para|tutar|miktar|ucret)i?)?$';
 /** "Giden", "Verilen", "Kasadan çıkan", "Harcanan para" */
 const WENT =
-  /^(?:(?:gunluk|bugun|toplam|kasadan|elden) )?(?:giden|verilen|verildi|verdigim|cikan|cikti|cikis|harca(?:nan(?:lar)?|ma|malar|di(?:gim)?)|oden(?:en|di)|odedigim|odeme(?:ler)?)(?: (?:para|tutar|miktar)i?)?$|^(?:dukkan|is ?yeri|isletme) (?:gider|masraf)(?:i|leri|lari)$/;
+  /^(?:(?:gunluk|bugun|toplam|kasadan|elden) )?(?:giden|gitti|verilen|verildi|verdigim|cikan|cikti|cikis|harca(?:nan(?:lar)?|ma|malar|di(?:gim)?)|oden(?:en|di)|odedigim|odeme(?:ler)?)(?: (?:para|tutar|miktar)i?)?$|^(?:dukkan|is ?yeri|isletme) (?:gider|masraf)(?:i|leri|lari)$/;
 /** Of a fee or a bill it may be what was paid of it. */
 const PAID = /\bode/;
 /** "Alınan", "Müşteriden alınan", "Günlük tahsilat", "Hasta ödedi" */
