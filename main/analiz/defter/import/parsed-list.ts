@@ -7,7 +7,7 @@ import {
   type ColumnQuestion,
 } from '#shared/analiz/defter/import/headings/column-questions.ts';
 import { detectBookImportLayout } from '#shared/analiz/defter/import/headings/layout.ts';
-import { sidesSaid } from '#shared/analiz/defter/import/headings/said-columns.ts';
+import { ownNameOf, sidesSaid } from '#shared/analiz/defter/import/headings/said-columns.ts';
 import type { ImportedEntry, ImportedRows } from '#shared/analiz/defter/import/imported-rows.ts';
 import { moneyColumns, saidAssumption } from '#shared/analiz/defter/import/outcome/money-columns.ts';
 import { latePremiumsWarning } from '#shared/analiz/defter/import/payroll/late-premiums.ts';
@@ -134,8 +134,15 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
   const ofWages = (sheet.parts ?? []).flatMap((part) => untoldOfWages(session.given?.[part]?.rows ?? []));
   const chosen = chosenColumns(asked, answers, rows);
   const names = chosen.columns.map(({ heading }) => heading);
-  const questions = [...rows.questions, ...ofWages.slice(0, 1), ...ofOtherSheets(beside, answers)].map(
-    (question) => askedInWindow(question, names),
+  const questions = [...rows.questions, ...ofWages.slice(0, 1), ...ofOtherSheets(beside, answers)].flatMap(
+    (question) => {
+      // He has told already on which side they are.
+      const isAnswered =
+        chosen.said.length > 0 &&
+        question.choice !== undefined &&
+        question.headings.every((heading) => names.includes(ownNameOf(heading)));
+      return isAnswered ? [] : askedInWindow(question, names);
+    },
   );
   const ofShares = sharesUntoldNote(ctx.db, rows.entries.map(costOf), () =>
     [...rows.entries, ...beside.written, ...writtenAfter(ctx.db, period, 1)].map(costOf),
