@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { parseBookImportRows } from '../parse-rows.ts';
 import { cancelledLately } from './left-out-before.ts';
 
 test.each([
@@ -15,3 +16,44 @@ test.each([
   const ofJanuary = (count: number) => Array.from({ length: count }, () => cost('2026-01-05'));
   expect(cancelledLately([cost('2026-02-05')], ofJanuary(kept), ofJanuary(gone))).toHaveLength(asked);
 });
+
+test.each([
+  ['DSM GRUP HAKEDİŞ', 900, 1],
+  ['DSM GRUP HAKEDİŞ', 1300, 0],
+  ['DSM GRUP KİRA', 900, 0],
+])(
+  '“%s” of %i that was left out before as the money of sales of 1.200 goes by itself %i times',
+  (name, lira, times) => {
+    const sale = {
+      entryDate: '2026-11-03',
+      documentNo: 'A7',
+      kind: 'emtia_satis' as const,
+      counterparty: 'Ali Veli',
+      description: 'Satış',
+      amountMinor: 1000_00,
+      vatMinor: 200_00,
+      vatWithheldMinor: 0,
+      withholdingMinor: 0,
+      collected: true,
+      collectedOn: null,
+    };
+    const { refused } = parseBookImportRows(
+      [
+        ['Tarih', 'Açıklama', 'Tutar'],
+        ['07.11.2026', name, lira],
+      ],
+      {
+        headerRow: 0,
+        mapping: { date: 0, description: 1, amount: 2 },
+        defaultKind: 'gelir',
+        bookType: 'isletme',
+        startDate: '2026-01-01',
+        endDate: '2026-12-31',
+        today: '2026-12-01',
+        invoices: [sale],
+        refused: [{ kind: 'gelir', description: name, amountMinor: 1, isPayment: true }],
+      },
+    );
+    expect(refused.byItself).toBe(times);
+  },
+);

@@ -262,6 +262,17 @@ const BY_OTHERS =
 /** It pays a pharmacy or an optician once a month for all they have billed it, less its cuts: no invoice has that sum. */
 const INSURER = /\b(?:s[gs]k|sosyal guvenlik kurumu)\b/;
 
+/** Money that came without VAT, and neither as a rent nor as a grant. */
+export function mayComeOfSales(entry: CountedInvoice): boolean {
+  const text = normalizeImportText(`${entry.counterparty ?? ''} ${entry.description}`);
+  return (
+    isSales(entry) &&
+    !entry.vatMinor &&
+    ![EARNED_UNTAXED, RENT].some((pattern) => pattern.test(text)) &&
+    !isGranted(text)
+  );
+}
+
 /** What came by cards, from marketplaces and from a billed insurer without VAT: money of sales that a till or invoices tell. */
 export function proceedsIn<Entry extends CountedInvoice>(
   entries: readonly Entry[],
@@ -281,10 +292,7 @@ export function proceedsIn<Entry extends CountedInvoice>(
   return entries.filter((entry) => {
     const text = normalizeImportText(`${entry.counterparty ?? ''} ${entry.description}`);
     return (
-      isSales(entry) &&
-      !entry.vatMinor &&
-      ![EARNED_UNTAXED, RENT].some((pattern) => pattern.test(text)) &&
-      !isGranted(text) &&
+      mayComeOfSales(entry) &&
       (BY_OTHERS.test(text) ||
         (isBilled && INSURER.test(text)) ||
         charging.some((firm) => namesFirm(text.split(' '), firm)))

@@ -18,6 +18,7 @@ import { paidAgain } from './left-out-before.ts';
 import { paidFromAbroad } from './paid-from-abroad.ts';
 import {
   type CountedInvoice,
+  mayComeOfSales,
   type PaidInvoices,
   paidInvoices,
   proceedsIn,
@@ -158,6 +159,24 @@ export const supportsOfPayroll = ({ asBooked, ofLists }: ToldAlready): [Imported
 export const placedTaxes = (told: ToldAlready): ImportedRows['taxes'] =>
   taxesOfPayroll(told).map(([entry, tax]) => ({ place: placeOf(entry), ...tax }));
 
+/**
+ * What may be the money of the book's sales though only its user knows it, as that of a marketplace whose name says no more: all that
+ * came, or what he has left out as such before.
+ */
+function ofSalesBefore(
+  others: Entries,
+  taxed: readonly CountedInvoice[],
+  refused: BookList['refused'] = [],
+): Entries {
+  const all = others.filter(mayComeOfSales);
+  const found = new Set([
+    ...(untaxedSales(others, taxed)?.sold ?? []),
+    // It comes weeks after the sale.
+    ...proceedsOfSales(paidAgain(all, refused), taxed),
+  ]);
+  return all.filter((entry) => found.has(entry));
+}
+
 export function toldAlready(list: BookList, all: Entries, names: BookNames): ToldAlready {
   const { livesOfDues, bookType, invoices = [], refused = [], withdrawn = [], settledBefore = [] } = list;
   const livesOfFees = bookType === 'serbest_meslek';
@@ -192,11 +211,17 @@ export function toldAlready(list: BookList, all: Entries, names: BookNames): Tol
     (entry) => ofLists.ofPayroll.has(entry) && !isWageOfYearBefore(list, ofLists, entry),
   );
   const proceeds = proceedsIn(asBooked, taxed);
+  const untaxed = untaxedSales(others, taxed);
   const doubles = [
     ...new Set([
       ...provenOf(list, perhaps, { ofLists, paid }),
       ...wages,
       ...proceedsOfSales(proceeds, [...taxed, ...ofOtherLists(list).filter(({ vatMinor }) => !vatMinor)]),
+      ...ofSalesBefore(
+        asBooked.filter((_, at) => all[at] && others.includes(all[at])),
+        taxed,
+        refused,
+      ),
     ]),
   ];
   const leftOut = new Set(list.leftOut);
@@ -216,6 +241,6 @@ export function toldAlready(list: BookList, all: Entries, names: BookNames): Tol
       (entry) => !isLeftOut(entry, leftOut),
     ),
     inGross: paidInGross(others, invoices, withdrawn),
-    untaxed: untaxedSales(others, taxed),
+    untaxed,
   };
 }
