@@ -1,0 +1,64 @@
+// Diaries print the weekday beside the day ("1 Ekim Perşembe"), and who is paid by the week writes its days together ("1-7 Ekim").
+import { normalizeImportText, readDate } from '../../../../sheets/list-cells.ts';
+import { type Cell, cellText, type SheetData } from '../../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
+import { foldChars } from '../../../../text/folding.ts';
+import { BOOK_IMPORT_DETECTION, layoutOf } from '../headings/layout.ts';
+
+const MONTH = `(?:${FOLDED_MONTH_NAMES.map((name) => `${name.slice(0, 3)}(?:${name.slice(3)})?`).join('|')})`;
+const WEEKDAY =
+  '(?:pazartesi|sali|carsamba|persembe|cumartesi|cuma|pazar|pzt|pts|sal|car|cars|pers?|cmt|cts|cum|paz)\\b\\.?';
+const OF_MONTH = `\\d{1,2}(?:[./](?:0?[1-9]|1[0-2])(?:[./](?:20)?\\d\\d)?| ?${MONTH}(?: (?:20)?\\d\\d)?)`;
+const BESIDE_WEEKDAY = new RegExp(
+  `^(?:${WEEKDAY}[ ,-]*(${OF_MONTH}|\\d{1,2})|(${OF_MONTH}|\\d{1,2})[ ,.-]*${WEEKDAY})$`,
+);
+/** Of a week its last day counts. */
+const WEEK = new RegExp(`^\\d{1,2}(?:[./]\\d{1,2}| ?${MONTH})? ?[-–] ?(${OF_MONTH})$`);
+const TOGETHER = /^(\d\d)(\d\d)(20\d\d)$/;
+
+function plainDay(cell: Cell | undefined): string | null {
+  const text = typeof cell === 'string' ? foldChars(cellText(cell)) : '';
+  const [, behind, before] = BESIDE_WEEKDAY.exec(text) ?? [];
+  const together = text.replace(TOGETHER, '$1.$2.$3');
+  return (
+    behind ?? before ?? WEEK.exec(text)?.[1] ?? (together !== text && readDate(together) ? together : null)
+  );
+}
+
+const OF_DAYS = /^(?!.*\bno\b).*\b(?:tarihi?|gun(?:u|ler)?|hafta(?:si|lik)?|donem(?:i)?)\b/;
+const OF_WEEK = /^(?:hafta|donem (?:sonu|bitis))/;
+
+/** The days of a list as its other readers take them, below a heading that names them. */
+export function withDaysPlain(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const filledIn = (at: number, column: number) =>
+    rows.slice(at + 1).flatMap((row) => (cellText(row[column]) ? [row[column] ?? null] : []));
+  for (const [at, row] of rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).entries()) {
+    const texts = Array.from(row, normalizeImportText);
+    if (texts.filter(Boolean).length < 2) continue;
+    const isMostly = (column: number, isDay: (cell: Cell) => boolean) => {
+      const cells = filledIn(at, column);
+      return cells.filter(isDay).length * 2 > cells.length;
+    };
+    const named = [...texts.keys()].filter((column) => OF_DAYS.test(texts[column] ?? ''));
+    const plain = named.filter((column) => isMostly(column, (cell) => plainDay(cell) !== null));
+    const isUndated = layoutOf(row, at).mapping.date === undefined;
+    const week = isUndated
+      ? named.findLast(
+          (column) =>
+            OF_WEEK.test(texts[column] ?? '') &&
+            (plain.includes(column) || isMostly(column, (cell) => readDate(cell) !== null)),
+        )
+      : undefined;
+    if (!plain.length && week === undefined) continue;
+    return {
+      ...sheet,
+      rows: rows.map((one, index) => {
+        if (index < at) return one;
+        if (index === at) return week === undefined ? one : Array.from(one).with(week, 'Tarih');
+        return one.map((cell, column) => (plain.includes(column) ? (plainDay(cell) ?? cell) : cell));
+      }),
+    };
+  }
+  return sheet;
+}
