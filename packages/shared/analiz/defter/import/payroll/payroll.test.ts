@@ -231,6 +231,7 @@ test.each([
     `36.000,00;3.000,00;1.000,00;${LEFT_OF_40000};8.700,00;800,00;800,00`,
   ],
   [`Rapor Tarihi;03.11.2026\nAd Soyad;Brüt;${DEDUCTED};Maliyet`, `40.000,00;${LEFT_OF_40000};48.700,00`],
+  [`Ad Soyad;Brüt;${DEDUCTED};Maliyet\n1;2;3;4;5;6;7;8`, `40.000,00;${LEFT_OF_40000};48.700,00`],
   [`Yıl;2026;Ay;10\nAd Soyad;Brüt;${DEDUCTED};Maliyet`, `40.000,00;${LEFT_OF_40000};48.700,00`],
 ])('a wage in parts is their sum, and a title in two cells no heading: %s', (headings, wage) => {
   expect(read(`Ekim 2026 Bordro\n${headings}\nAli Can;${wage}`)).toMatchObject({ cost: 48_700, asked: [] });

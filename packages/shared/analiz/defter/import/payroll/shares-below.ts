@@ -153,22 +153,32 @@ function withReliefBelow(sheet: SheetData, payroll: Payroll, wage: GrossWage, be
   return { ...sheet, rows };
 }
 
-/** "Rapor Tarihi" and its day in cells of their own are no headings over the workers: one cell has both. */
-function withTitlesJoined(sheet: SheetData): SheetData {
+/** Without what only looks like headings or a worker: "Rapor Tarihi" and its day in a cell each, and the numbers of the columns. */
+function withPlainHead(sheet: SheetData): SheetData {
   const payroll = payrollIn(sheet.rows);
   if (!payroll?.isOfStaff) return sheet;
+  // "1; 2; 3" or "A; B; C" number the columns.
+  const isNumbering = (row: Row) => {
+    const cells = row.map(cellText).filter(Boolean);
+    const isEach = (nameOf: (at: number) => string) => cells.every((cell, at) => cell === nameOf(at));
+    return (
+      cells.length > 2 &&
+      (isEach((at) => `${at + 1}`) || isEach((at) => String.fromCharCode('A'.charCodeAt(0) + at)))
+    );
+  };
   const isValue = (cell: Cell) => /^[^\p{L}]+$/u.test(cellText(cell));
-  const rows = sheet.rows.map((row, at) =>
-    at < payroll.headerRow && row.filter(cellText).length > 1 && row.some(isValue)
+  const rows = sheet.rows.map((row, at) => {
+    if (at > payroll.headerRow) return isNumbering(row) ? [] : row;
+    return at < payroll.headerRow && row.filter(cellText).length > 1 && row.some(isValue)
       ? [row.map(cellText).filter(Boolean).join(' ')]
-      : row,
-  );
+      : row;
+  });
   return { ...sheet, rows };
 }
 
 /** The list of workers alone, with what only the rows below it tell of their cost. */
 export function withFootRead(asGiven: SheetData): SheetData {
-  const given = withWagePartsSummed(withTitlesJoined(withRowsPaired(withPaidWaysNamed(asGiven))));
+  const given = withWagePartsSummed(withPlainHead(withRowsPaired(withPaidWaysNamed(asGiven))));
   const sheet = withSumNamed(withJoinedHeadings(given, JOINED));
   const payroll = payrollIn(sheet.rows);
   if (!payroll?.isOfStaff || !payroll.people.length) return given;
