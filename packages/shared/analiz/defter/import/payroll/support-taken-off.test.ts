@@ -33,6 +33,7 @@ const parted = [
   cost('2026-10-31', 'Maaş gideri', 126_280_50),
   cost('2026-10-31', 'SGK işveren payı gideri', 27_466_01),
 ];
+const apprentices = [9909_00, 9909_00].map((wage) => cost('2026-10-31', 'Brüt ücret ve işveren payı', wage));
 const alone = [cost('2026-10-31', 'Brüt ücret', 126_280_50)];
 
 // Due are 46.408,09.
@@ -40,6 +41,8 @@ test.each([
   ['90 days', whole, 42_598_39, 3809_70],
   ['25 days of its only worker', parted, 45_349_84, 1058_25],
   ['nothing', whole, 46_408_09, 0],
+  // By chance 69 days of support are missing to the kuruş.
+  ['two apprentices', [...whole, ...apprentices], 46_408_09, 0],
   ['what wasn’t paid', whole, 23_204_05, 0],
   ['what no gross wage tells', alone, 42_598_39, 0],
 ])('the state’s support for %s was taken off a premium', (_, payroll, paidMinor, expected) => {

@@ -25,9 +25,27 @@ function dueOf(payroll: readonly ListedEntry[], employer: number, employee: numb
   return (sumOf(whole) / (1 + employer)) * (employer + employee) + sumOf(wages) * employee + sumOf(shares);
 }
 
+/** Whether a premium is what was due for a payroll's workers but for those who earn least: apprentices have none of their own. */
+function isWithoutApprentices(
+  paidMinor: number,
+  payroll: readonly ListedEntry[],
+  { employerShares, employeeShare }: DutyRules,
+): boolean {
+  const isShare = (entry: ListedEntry) => categoryOf(entry) === 'sgk';
+  const wages = payroll.filter((entry) => !isShare(entry)).toSorted((a, b) => a.amountMinor - b.amountMinor);
+  return wages.some((_, apprentices) => {
+    const insured = [...payroll.filter(isShare), ...wages.slice(apprentices)];
+    return employerShares.some((employer) => {
+      const due = dueOf(insured, employer, employeeShare);
+      return due !== null && Math.abs(due - paidMinor) <= insured.length;
+    });
+  });
+}
+
 /** How much of the support was taken off a premium: that of whole days, to the kuruş. Null where the payment isn't what was due. */
 function takenOff(paidMinor: number, payroll: readonly ListedEntry[], rules: DutyRules): number | null {
   const { employerShares, employeeShare, dailySupportMinor, daysOfMonth } = rules;
+  if (isWithoutApprentices(paidMinor, payroll, rules)) return 0;
   for (const employer of employerShares) {
     const due = dueOf(payroll, employer, employeeShare);
     if (due === null) return null;
