@@ -273,8 +273,19 @@ test.each([
 test('a loan’s instalment may be no cost, its interest alone is one', () => {
   const isAsked = (text: string) => mayBeUncounted(normalizeImportText(text), 'gider');
   const asked = ['Kredi taksidi', 'Kredi taksidi faiz dahil', 'Ticari kredi Ekim taksidi'];
-  const others = ['Kredi taksidi faizi', 'Ticari kredi Ekim 2026 faizi', 'KREDİ TAKSİT FAİZ TAHSİLATI'];
+  const others = [
+    'Kredi taksidi faizi',
+    'Ticari kredi Ekim 2026 faizi',
+    'KREDİ TAKSİT FAİZ TAHSİLATI',
+    'TÜRKİYE SİGORTA KREDİ HAYAT',
+  ];
   expect([...asked, ...others].filter(isAsked)).toEqual(asked);
+});
+
+test('a landlord called Altın is paid a rent, and gold is no cost', () => {
+  const isAsked = (text: string) => mayBeUncounted(normalizeImportText(text), 'gider');
+  const gold = ['ÇEYREK ALTIN', 'ALTIN ALIMI'];
+  expect([...gold, 'KİRA AYŞE ALTIN', 'ATÖLYE KİRASI RECEP ALTIN'].filter(isAsked)).toEqual(gold);
 });
 
 test('a private pension and shares are no cost of a business, its staff’s pension is', () => {

@@ -323,7 +323,7 @@ export const isShareOfRent = (folded: string): boolean =>
   /\b(?:pay(?:i|in|lar)|hisse|yarisi)/.test(folded);
 const isOfFamily = (folded: string): boolean => FAMILY.test(folded) && !isShareOfRent(folded);
 const LENT_OR_OWED =
-  /(?<!\b(?:sgk|prim\w*|kur|elektrik|su|telefon|internet|dogalgaz|kira|aidat|fatura\w*) )\bborc(?:u|un|unu|una|undan)?\b|\bkredi(?:si|den|ye)?\b(?! (?:kart|faiz|komisyon|masraf|dosya|hayat sigorta))/;
+  /(?<!\b(?:sgk|prim\w*|kur|elektrik|su|telefon|internet|dogalgaz|kira|aidat|fatura\w*) )\bborc(?:u|un|unu|una|undan)?\b|\bkredi(?:si|den|ye)?\b(?! (?:kart|faiz|komisyon|masraf|dosya|hayat|sigorta))/;
 const MOVED_AT_BANK =
   /^(?!.*\b(?:tahsil|satis|kira|gelir|musteri|komisyon|masraf|faiz))(?:(?:atm|bankadan|bankaya|(?:para|nakit) (?:cek|yatir)\w*|kasadan yat\w*)\b|.*\bkendi\w* (?:hesa[bp]|kart|maas)|.*\bteminat)/;
 /** One's own savings, and no goods: "Yatırım fonu satış", "PPF alış". */
@@ -408,9 +408,12 @@ const INTEREST_OF = new RegExp(
   `(?<=\\bkredi\\w*) (?:(?:taksi[td]\\w*|${FOLDED_MONTH_NAMES.join('|')}|ayi|\\d+) )+(?=fai(?:z|zi|zleri)(?: (?:gider|odeme|tahsil)\\w*)?$)`,
 );
 
+/** "Kira Ayşe Altın" has said what was paid, and then to whom. */
+const PAID_TO_ALTIN = /(?<=\b(?:kira|maas|ucret)(?:i|si)?\b.*) altin$/;
+
 /** Whether only its user knows that an entry is one: the text speaks of debts, taxes, moved money or a home. */
 export const mayBeUncounted = (text: string, kind: BookEntryKind): boolean =>
-  speaksOfUncounted(text.replace(INTEREST_OF, ' '), kind);
+  speaksOfUncounted(text.replace(INTEREST_OF, ' ').replace(PAID_TO_ALTIN, ''), kind);
 
 const speaksOfUncounted = (folded: string, kind: BookEntryKind): boolean =>
   isOfFamily(folded) ||
