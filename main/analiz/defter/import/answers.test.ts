@@ -260,6 +260,25 @@ test('a relative’s money that was left out once counts in no later month, and 
   expect(march.doubts).toEqual([expect.stringMatching(/sayıldı: “SELİM KOÇ” 15\.000,00 ₺\./)]);
 });
 
+test('who lends money and buys as well is asked about each month, on either side', async () => {
+  const load = await (await office())('A');
+  const month = (of: string) =>
+    [
+      'Tarih;Açıklama;Tutar;Bakiye',
+      `04.${of}.2025;ALİ TAN MASA;42000;142000`,
+      `18.${of}.2025;MEHMET YILMAZ;10500;152500`,
+      `21.${of}.2025;MEHMET YILMAZ;8000;160500`,
+      `27.${of}.2025;CEM OK;-8500;152000`,
+      `28.${of}.2025;CEM OK;-3000;149000`,
+    ].join('\n');
+  const asked = [expect.stringMatching(/almadığınız 4 kayıt bu dosyada yine var \(toplam 30\.000,00 ₺\)/)];
+  const leftOut = ['3', '5'];
+  await load(month('01'), {}, { leftOut });
+  await load(month('02'), {}, { leftOut });
+  await load(month('03'), {}, { leftOut });
+  expect((await load(month('04'))).doubts).toEqual(asked);
+});
+
 test('a car that was sold without an invoice may be its owner’s, and can be left out by itself', async () => {
   const load = await (await office())('A');
   await load('Tarih;Açıklama;Tutar;Bakiye\n04.01.2025;ALİ TAN MASA;42000;142000\n05.01.2025;SU;-90;141910');

@@ -335,7 +335,7 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
     moved: withMoved(said.moved, parsed.moved),
     refused: withLeftOut(
       said.refused,
-      leftOutNames(parsed.leftOut?.entries ?? [], parsed.refused.names),
+      leftOutNames(parsed.leftOut?.entries ?? [], parsed.refused.names, said.refused),
       entries,
     ),
     paid,

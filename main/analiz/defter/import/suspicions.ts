@@ -217,7 +217,7 @@ function leftOutBefore({ added }: BesideBook, { said }: Answers, asked: readonly
   return whetherToTake(
     takenAgain(added, said.refused).filter((entry) => !isNamed(entry) && !isLeftOut(entry, places)),
     (some) =>
-      `Önceki aylarda almadığınız ${some.length} kayıt bu dosyada yine var (toplam ${formatMoneyMinor(sumMinor(some.map(({ amountMinor }) => amountMinor)))}): ${namesOfAll(some)}. Nedeni sürüyorsa, örneğin başka bir listede sayılıyorlarsa, iki kez sayılır.`,
+      `Önceki aylarda almadığınız ${some.length} kayıt bu dosyada yine var (toplam ${formatMoneyMinor(sumMinor(some.map(({ amountMinor }) => amountMinor)))}): ${namesOfAll(some)}. Nedeni sürüyorsa yine sayılmaz: başka bir listede de sayılan para iki kez sayılır, borç ya da özel para gelir ya da gider değildir.`,
   );
 }
 

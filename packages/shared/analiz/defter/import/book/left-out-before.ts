@@ -97,7 +97,7 @@ export const asWagesTax = <Entry extends BookedName>(entry: Entry): Entry => ({
   description: 'Ücretlerden kesilen vergi',
 });
 
-/** The costs that a list brings again though its user has left them out before, for a reason that no paper tells. */
+/** The money that a list brings again though its user has left them out before, for a reason that no paper tells. */
 export function takenAgain<Entry extends BookedName & { vatMinor: number }>(
   entries: readonly Entry[],
   refused: readonly RefusedName[],
@@ -105,13 +105,22 @@ export function takenAgain<Entry extends BookedName & { vatMinor: number }>(
   // A premium's payment goes with its payroll.
   const before = new Set(refused.filter(({ isElse, late }) => isElse && !late).map(sideAndName));
   return entries.filter(
-    (entry) => entry.kind === 'gider' && !entry.vatMinor && isTold(entry) && before.has(sideAndName(entry)),
+    (entry) =>
+      (entry.kind === 'gider' || isIncome(entry)) &&
+      !entry.vatMinor &&
+      isTold(entry) &&
+      before.has(sideAndName(entry)),
   );
 }
 
 /** What to remember of all that was left out: beside what goes by itself from now on the names of the others. */
-export function leftOutNames(leftOut: readonly DatedName[], refused: readonly RefusedName[]): RefusedName[] {
+export function leftOutNames(
+  leftOut: readonly DatedName[],
+  refused: readonly RefusedName[],
+  before: readonly RefusedName[],
+): RefusedName[] {
   const known = new Set(refused.map(sideAndName));
+  const asked = new Set(before.filter(({ isElse }) => isElse).map(sideAndName));
   return [
     ...refused,
     ...leftOut.flatMap((entry) => {
@@ -122,7 +131,10 @@ export function leftOutNames(leftOut: readonly DatedName[], refused: readonly Re
       .filter(hasLoansInterest)
       .map((entry) => ({ ...entry, instalmentOf: monthOf(entry.entryDate) })),
     ...leftOut
-      .filter((entry) => entry.kind === 'gider' && !known.has(sideAndName(entry)))
+      .filter(
+        (entry) =>
+          (entry.kind === 'gider' || asked.has(sideAndName(entry))) && !known.has(sideAndName(entry)),
+      )
       .map((entry) => ({ ...entry, isElse: true })),
   ];
 }
@@ -131,6 +143,21 @@ export function leftOutNames(leftOut: readonly DatedName[], refused: readonly Re
 const sideAndName = (entry: BookedName): string =>
   `${isIncome(entry) ? 'gelir' : entry.kind} ${nameKey(entry.description)}`;
 
+/** Names of which one list had both money that counts and money that its user left out for its words, now or earlier. */
+function bothReader(
+  before: readonly RefusedName[],
+  leftOut: readonly RefusedName[],
+  counted: ReadonlySet<string>,
+): (name: RefusedName) => boolean {
+  const asked = new Set(before.filter(({ isElse }) => isElse).map(sideAndName));
+  const both = new Set(
+    [...forTheirWords(leftOut), ...leftOut.filter((name) => name.isElse && asked.has(sideAndName(name)))]
+      .map(sideAndName)
+      .filter((name) => counted.has(name)),
+  );
+  return (name) => !name.isPayment && !name.isSingle && both.has(sideAndName(name));
+}
+
 /** What its user leaves out of a list, with what he left out of earlier ones and hasn't taken since. */
 export function withLeftOut(
   before: readonly RefusedName[],
@@ -138,13 +165,20 @@ export function withLeftOut(
   taken: readonly BookedName[],
 ): RefusedName[] {
   const counted = new Set(taken.map(sideAndName));
+  // Who lends money and buys as well is asked about each time.
+  const isBoth = bothReader(before, leftOut, counted);
   const names = Map.groupBy(
-    [...before, ...leftOut],
+    [...before, ...leftOut.map((name) => (isBoth(name) ? { ...name, isElse: true } : name))],
     (name) =>
       `${name.isPayment === true} ${name.isElse === true} ${name.isSingle ? name.amountMinor : ''} ${name.late?.month} ${name.late?.paidOn} ${name.instalmentOf} ${sideAndName(name)}`,
   );
   return [...names.values()].flatMap(([first, ...others]) =>
-    first && (first.late || first.isSingle || first.instalmentOf || !counted.has(sideAndName(first)))
+    first &&
+    (first.late ||
+      first.isSingle ||
+      first.instalmentOf ||
+      !counted.has(sideAndName(first)) ||
+      (first.isElse && isBoth(first)))
       ? {
           kind: first.kind,
           description: first.description,
