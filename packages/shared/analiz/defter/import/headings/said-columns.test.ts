@@ -10,6 +10,13 @@ const LISTS = [
   ['Ciro (KDV dahil)', 'İndirim', 'Kira', [6600, 100.5, 900], [5500, 90, 950]],
 ] as const;
 
+/** What was returned or let off lowers the others of its side; customers return what was sold. */
+const isLess = (name: string, side: string, sides: readonly string[]): boolean =>
+  sides.filter((one) => one === side).length > 1 &&
+  (name === 'Satış iadesi'
+    ? side === 'gelir'
+    : name === 'İndirim' && (side === 'gelir' || !sides.includes('gelir')));
+
 test.each(LISTS)(
   '“%s”, “%s” and “%s” count as their user says, whatever they are called and prove',
   (...list) => {
@@ -17,10 +24,11 @@ test.each(LISTS)(
     const rows = [['Tarih', one, two, three], ...days.map((day, at) => [`0${at + 2}.11.2026`, ...day])];
     const wrong = Array.from({ length: 27 }, (_, choice) => {
       const sides = [1, 3, 9].map((step) => SAID_SIDES[Math.floor(choice / step) % 3] ?? 'sayilmaz');
+      const signOf = (side: string, at: number) =>
+        sides[at] !== side ? 0 : isLess([one, two, three][at] ?? '', side, sides) ? -1 : 1;
       const sumOf = (side: string) =>
         days.reduce(
-          (sum, day) =>
-            sum + day.reduce<number>((all, amount, at) => all + (sides[at] === side ? amount : 0), 0),
+          (sum, day) => sum + day.reduce<number>((all, amount, at) => all + amount * signOf(side, at), 0),
           0,
         );
       const said = sides.map((side, at) => ({ place: at + 1, side }));

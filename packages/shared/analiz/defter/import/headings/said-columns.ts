@@ -4,6 +4,7 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { statedUnit } from '../../../../sheets/stated-unit.ts';
 import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
+import { RETURNED } from '../kinds/words.ts';
 import { withFailuresUndone } from '../orders/sold-orders.ts';
 import { headingKey, headingsRowOf } from './column-questions.ts';
 import { BOOK_IMPORT_DETECTION, holdsVat } from './layout.ts';
@@ -92,7 +93,7 @@ export function withoutNamesSaid(
     const heading = cellText(cell);
     const noun = ownNameOf(heading);
     const tellsMore =
-      TELLS_MORE.test(normalizeImportText(noun)) ||
+      [TELLS_MORE, RETURNED].some((name) => name.test(normalizeImportText(noun))) ||
       holdsVat(noun) ||
       currencyOfHeading(noun) ||
       statedUnit([[noun]]);
