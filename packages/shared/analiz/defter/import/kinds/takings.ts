@@ -33,6 +33,16 @@ function isBeside(
   costs: readonly KindColumn[],
 ): boolean {
   const days = rows.filter((row) => !row.some(namesTotal) && sumIn(row, taken)?.gt(0));
+  // A till's balance goes on from one day to the next.
+  const isCarriedOn = (by: 0 | 1) =>
+    days.length > 2 &&
+    days.every((row, at) => {
+      const [before, moving] = [days[at - 1], by ? row : days[at - 1]];
+      if (!before || !moving) return true;
+      const rest = (sumIn(before, taken) ?? ZERO).plus(sumIn(moving, incomes) ?? ZERO);
+      return rest.minus(sumIn(moving, costs) ?? ZERO).eq(sumIn(row, taken) ?? ZERO);
+    });
+  if (isCarriedOn(0) || isCarriedOn(1)) return false;
   const more = days.filter((row) => {
     const came = sumIn(row, taken) ?? ZERO;
     return came.gt((sumIn(row, incomes) ?? ZERO).times(WITH_VAT)) && !came.eq(sumIn(row, costs) ?? ZERO);
