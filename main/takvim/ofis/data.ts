@@ -4,7 +4,7 @@ import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
 import { sumMinor } from '#shared/money/minor.ts';
-import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
+import { isTaxDeadline, ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
 import {
   feesBelowContract,
   feesNotEntered,
@@ -24,6 +24,7 @@ import {
 } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_LISTE_GUN, type OFIS_PATHS, OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import { type AssessedWork, endOfWork, isPaymentOnly } from '#shared/takvim/ofis/work.ts';
+import { isBeforeItsLife } from '#shared/takvim/own-days.ts';
 import { sumOfPayments } from '#shared/takvim/vergi/paid-tax.ts';
 import { formatDate, formatMonth } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -31,6 +32,7 @@ import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { surchargesOn } from '../../db/stores/beyanname/slip-duties.ts';
 import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { type TaxState, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import { lateTaxes } from '../../db/stores/takvim/late-taxes.ts';
 import {
@@ -117,15 +119,24 @@ export function endsOfWork(db: Db, companies: readonly CompanyRow[]) {
   const company = new Map(companies.map((one) => [one.id, one]));
   const client = new Map(listOfisClients(db, filter).map((one) => [one.id, one]));
   const taxes = formerTaxes(db, filter.companyIds);
+  const calendar = new Map(listTaxCalendar(db).map((row) => [row.id, row]));
+  /** Its founding day may be written after the work was opened. What books alone tell of it may be wrong. */
+  const beforeFounding = ({ companyId, calendarId, isOwed }: OfisWorkItemRow & { isOwed: boolean }) => {
+    const row = calendar.get(calendarId ?? '');
+    const years = companyYears(db, companyId);
+    return row && !isOwed && !years.mayBeOlder && isTaxDeadline(row) && isBeforeItsLife(row, years)
+      ? `şirket ${formatDate(years.beganOn)} gününde işe başladı`
+      : null;
+  };
   return (work: OfisWorkItemRow & { isOwed: boolean }): string | null => {
     const owner = company.get(work.companyId);
     return owner
-      ? endOfWork(work, {
+      ? (endOfWork(work, {
           startedOn: client.get(work.clientId)?.startedOn ?? null,
           endedOn: client.get(work.clientId)?.endedOn ?? null,
           company: owner,
           formerTaxes: taxes.get(work.companyId),
-        })
+        }) ?? beforeFounding(work))
       : null;
   };
 }

@@ -203,8 +203,14 @@ test('who began with a quarter is led to his founding day, which leaves out the 
     ['2025-10-28', '2025-11-28'],
     expect.stringContaining('yeni başladılarsa kuruluş tarihini'),
   ]);
+  const { candidates } = await owner.call('ofis.donemIsleri', { to: '2025-11-30' });
+  await owner.call('ofis.takvimdenIsOlustur', { items: candidates.slice(0, 1) });
   saveWithHistory(companyProfile, { companyId, foundedOn: days.startDate }, books.repo);
   expect(await view()).toEqual([['2025-11-28'], '']);
+  const { items } = await owner.call('ofis.donemIsleri', {});
+  expect(items.map(({ issues }) => issues.map(({ message }) => message))).toEqual([
+    [expect.stringContaining('01.10.2025 gününde işe başladı; iş arşive alınabilir')],
+  ]);
 });
 
 test('a deadline that the authority moved is offered and opened on its later day', async () => {

@@ -119,6 +119,14 @@ export function periodOfRow(row: CalendarRow, years: FiscalYears): Days | null {
     : days;
 }
 
+/** Whether a row is about a time before the company's first day: nobody owes such a return. */
+export function isBeforeItsLife(row: CalendarRow, years: FiscalYears): boolean {
+  const { beganOn } = years;
+  return (
+    beganOn !== null && (row.dueDate < beganOn || (periodOfRow(row, years)?.endDate ?? beganOn) < beganOn)
+  );
+}
+
 /**
  * Whether the company existed in the period that a row is about: nobody owes a return from before his first day, nor one
  * of a period that began after his last, nor provisional tax of a liquidation.
@@ -128,10 +136,7 @@ function isOfItsLife(row: CalendarRow, years: FiscalYears): boolean {
   if (!isTaxDeadline(row) || !(beganOn || endedOn || liquidatedFrom)) return true;
   const period = periodOfRow(row, years);
   if (liquidatedFrom && period && period.startDate >= liquidatedFrom && isProvisionalTax(row)) return false;
-  return (
-    (!beganOn || (row.dueDate >= beganOn && (period?.endDate ?? beganOn) >= beganOn)) &&
-    (!endedOn || (period?.startDate ?? row.dueDate) <= endedOn)
-  );
+  return !isBeforeItsLife(row, years) && (!endedOn || (period?.startDate ?? row.dueDate) <= endedOn);
 }
 
 /** The deadlines that the company has, on its days. */
