@@ -87,3 +87,28 @@ test.each<[string, statements: string[][][], told: string[]]>([
   });
   expect(alerts.sort()).toEqual(told);
 });
+
+test.each(['2026-10-30', '2026-12-05'])(
+  'of a tax that was paid in part its rest alone is told, and not the next month’s, whose statement isn’t loaded: on %s',
+  async (today) => {
+    const core = await testCore({ now: '2026-10-02T09:00:00.000Z', seeded: true });
+    const owner = await core.signedIn('sahip');
+    const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+    const { id: companyId } = await owner.call('companies.create', card);
+    const paid = ['28.09.2026;VERGİ TAHSİLATI;-49000', '28.09.2026;VERGİ TAHSİLATI;-17164,05'];
+    await statementsOf(core, owner, companyId, [['2026-10-02', ...paid, '30.09.2026;ÜCRET;-12']], 'Vadesiz');
+    core.setNow(`${today}T09:00:00.000Z`);
+    for (const [kind, periodLabel, filedAt, odenecekMinor] of [
+      ['kdv1', '2026-08', '2026-09-24', 98_233_61],
+      ['muhtasar', '2026-08', '2026-09-24', 16_224_35],
+      ['kdv1', '2026-09', '2026-10-23', 102_443_90],
+    ] as const) {
+      const filed = { companyId, kind, periodLabel, status: 'verildi', filedAt } as const;
+      await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor } });
+    }
+    const repo = systemContext(core.database.db, `${today}T09:00:00.000Z`);
+    scanTaxCalendarAlerts(repo, today);
+    const told = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => /vergisi/.test(title));
+    expect(told.map(({ title }) => title)).toEqual([expect.stringMatching(/Ağustos 2026 dönemi — vergisi/)]);
+  },
+);

@@ -231,7 +231,9 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
           const isSure = (one: (typeof asked)[number], index: number) =>
             isPaid(before) ||
             isMissingInBank(one) ||
-            open.slice(0, index + 1).some(({ paidMinor }) => paidMinor > 0) ||
+            one.paidMinor > 0 ||
+            // Of what statements show, only a later one tells whether the next was paid.
+            open.slice(0, index).some(({ paidMinor, movedFrom }) => paidMinor > 0 && !movedFrom) ||
             (isPaid(owed[end]) && one === open.at(-1) && isSinceKept(one)) ||
             one.sentBackOn !== null ||
             isOtherPaid(one);
