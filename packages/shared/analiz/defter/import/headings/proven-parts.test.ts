@@ -212,3 +212,8 @@ test.each([
   });
   expect([got, doubts]).toEqual([{ income: income * 100, cost: 0, vat: vat * 100 }, []]);
 });
+
+test('whoever says that a list is of costs is asked about what its figures prove to be income', () =>
+  expect(sumsOf('Limit;Harcama;Kalan', '5.000;1.200;3.800|3.000;2.500;500', 'gider')).toEqual([
+    8000, 3700, 1,
+  ]));

@@ -1,7 +1,7 @@
 // Columns that may be on the other side than they were counted.
 import { normalizeImportText } from '../../../../../sheets/list-cells.ts';
 import { COST_NAMED, kindNamed, numberIn } from '../../headings/cells.ts';
-import type { KindColumn } from '../../kinds/kind-column.ts';
+import { asNamed, type KindColumn } from '../../kinds/kind-column.ts';
 import { DUES_OF_PLACE, PAID_OR_SOLD, PAID_TO_SHOPS } from '../../kinds/words.ts';
 import { SHARED } from '../../orders/kept-back.ts';
 import { doubt, type Remark } from '../remark.ts';
@@ -102,7 +102,8 @@ export function sidesAsked(told: ToldList, areAllSpent: boolean): Remark[] {
       !one.isReturned &&
       !unsure.includes(one) &&
       !gross.includes(one) &&
-      !kindNamed(one.heading),
+      // What figures have added to a heading isn't its user's.
+      !kindNamed(asNamed(one.heading)),
   );
   const spent = list.kinds.filter(isSpent);
   const ownSpent = own.filter(isSpent);
@@ -142,7 +143,7 @@ export function sidesAsked(told: ToldList, areAllSpent: boolean): Remark[] {
     ),
     ...askOf(
       told,
-      otherwise,
+      otherwise.map((one) => ({ ...one, heading: asNamed(one.heading) })),
       'Kayıt türü olarak gider seçildi, ama gelir sayılan sütunlar var (toplam {toplam}): {sütunlar}.',
       IF_SPENT,
     ),
