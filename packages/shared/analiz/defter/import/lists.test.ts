@@ -5881,6 +5881,7 @@ test.each([
   ['gider', 'Ay;Kira;Multinet;Elektrik\nOcak;900;200;50', [900, 200, 50]],
   ['gelir', 'Tarih;Trendyol;Hepsiburada;Nakit;Kargo\n01.02.2025;900;800;300;40', [2000]],
   ['gelir', 'Tarih;Hasılat;Multinet;Sodexo\n01.02.2025;900;300;200', [900]],
+  ['gelir', 'Tarih;Komisyon Geliri;Nakit;Kart\n01.02.2025;500;5000;3000\n02.02.2025;400;6000;', [500, 400]],
   [
     'gelir',
     'Tarih;Nakit;Kart;Diğer Gelir;Gider\n01.02.2025;500;700;;90\n02.02.2025;400;800;300;\n03.02.2025;450;;;',

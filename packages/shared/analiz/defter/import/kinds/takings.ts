@@ -25,6 +25,9 @@ const ONE_TOTAL =
 /** Who pays for something pays its VAT with it. */
 const WITH_VAT = 1 + Math.max(...VAT_RATES) / 100;
 
+/** An agent's customers pay far more than what he earns of it, and members several months at once. */
+const WITHIN_PAID = /\b(?:komisyon|prim|aidat)/;
+
 /** On most days more came than the income beside it: this isn't how that was paid, nor how the costs were. */
 function isBeside(
   rows: readonly Row[],
@@ -62,7 +65,9 @@ export function withTakings(
 ): readonly KindColumn[] {
   const own = named.filter((one) => !isAdded(one));
   const [incomes, costs] = [own.filter(isIncome), own.filter((one) => !isIncome(one))];
-  if (!own.some(isKnown) || incomes.some((one) => isPlain(one) || isAllSoldOrSpent(one))) return named;
+  const isWithin = (one: KindColumn) =>
+    isPlain(one) || isAllSoldOrSpent(one) || WITHIN_PAID.test(normalizeImportText(one.heading));
+  if (!own.some(isKnown) || incomes.some(isWithin)) return named;
   const end = costs[0]?.column ?? headings.length;
   const among = (pattern: RegExp): KindColumn[] =>
     headings.flatMap((text, column) =>
