@@ -105,7 +105,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
   // Whoever winds up a company is liable for what it leaves unfiled or unpaid (VUK md. 10).
   const liable = [...active, ...owing.filter(({ status }) => status === 'kapali')];
   for (const missed of missedReturns(repo.db, liable, today)) {
-    const { row, company, later, isPerhapsNew, isFirst, isOfPremiums } = missed;
+    const { row, company, later, isPerhapsNew, isOfNewcomer, isFirst, isOfPremiums } = missed;
     tellCompany(company, row, MISSED, {
       severity: isPerhapsNew || isFirst || isOfPremiums ? 'uyari' : 'kritik',
       // Whoever has read of the first is told of each further one.
@@ -117,7 +117,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
           : later.length
             ? `${row.title} — bu ve sonraki ${later.length} beyanname kayıtlı değil`
             : `${row.title} — beyannamesi kayıtlı değil`,
-      body: `Son günü ${formatDate(row.dueDate)} idi; beyannamesi kayıtlı değil.${alsoMissing(later)}${isFirst ? ' KDV beyannamesi veren işletme bunu kazancı olmasa da verir (GVK md. 85 ve mükerrer md. 120, KVK md. 14 ve 32).' : ''}${isOfPremiums ? ' Vergisi üç ayda bir beyan edilse de çalışanların prim ve hizmet bilgileri her ay bu beyannameyle bildirilir (5510 md. 86).' : ''} Verildiyse Risk ve Uyum > Beyanname Analizi ekranında kaydedin, verilmediyse gecikmeden verin.${isPerhapsNew ? ` Şirketin kayıtları daha sonra başlıyor: yeni kurulduysa kuruluş tarihini ${FOUNDING_DAY_PLACE} yazın.` : ''}${toRecord(company)}`,
+      body: `Son günü ${formatDate(row.dueDate)} idi; beyannamesi kayıtlı değil.${alsoMissing(later)}${isFirst ? ' KDV beyannamesi veren işletme bunu kazancı olmasa da verir (GVK md. 85 ve mükerrer md. 120, KVK md. 14 ve 32).' : ''}${isOfPremiums ? ' Vergisi üç ayda bir beyan edilse de çalışanların prim ve hizmet bilgileri her ay bu beyannameyle bildirilir (5510 md. 86).' : ''} Verildiyse Risk ve Uyum > Beyanname Analizi ekranında kaydedin, verilmediyse gecikmeden verin.${isPerhapsNew ? ` Şirketin kayıtları daha sonra başlıyor: yeni kurulduysa kuruluş tarihini ${FOUNDING_DAY_PLACE} yazın.` : ''}${isOfNewcomer ? ` Şirket yeni kurulduysa kuruluş tarihini ${FOUNDING_DAY_PLACE} yazın.` : ''}${toRecord(company)}`,
     });
   }
   const ofYear = ({ ofShortYear }: TaxDeadlineRow) => (ofShortYear ? ' kısa' : '');

@@ -50,6 +50,8 @@ interface MissedReturn {
   later: readonly TaxDeadlineRow[];
   /** The office has opened its work, but nothing tells that the company existed by then. */
   isPerhapsNew: boolean;
+  /** Nothing of the company is recorded, and the office took it after the return's period. */
+  isOfNewcomer?: boolean;
   /** None of its kind was ever recorded: only the company's VAT returns tell that it was due. */
   isFirst: boolean;
   /** Of withheld tax that is declared by the quarter: in the months between only the staff's premiums are. */
@@ -161,7 +163,17 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
             const next = filings.findIndex((filing, index) => index > at && filing);
             const later = owed.slice(at + 1, next < 0 ? undefined : next).filter(isDue);
             const isOfPremiums = kindOf(row) === 'muhtasar' && filings[last]?.isQuarterly;
-            return { row, company, later, isPerhapsNew: false, isFirst: !isKnown(row, at), isOfPremiums };
+            const isOfNewcomer = !known.length && engagement(company.id).from != null && !existed(row);
+            const isUnknown = !isKnown(row, at);
+            return {
+              row,
+              company,
+              later,
+              isPerhapsNew: false,
+              isOfNewcomer,
+              isFirst: isUnknown,
+              isOfPremiums,
+            };
           });
           return [
             ...perhapsNew.map((row) => ({ row, company, later: [], isPerhapsNew: true, isFirst: false })),

@@ -52,6 +52,7 @@ import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
 import { companyIdsEvenArchived, companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { listColleagues, workersAmong } from '../../users/colleagues.ts';
 import { awaitedPayments } from './awaited-payments.ts';
+import { beforeFirstSigns } from './perhaps-new.ts';
 import { unopenedTaxes } from './unopened-taxes.ts';
 
 export interface ViewOptions {
@@ -291,10 +292,20 @@ export function loadOfisData(
       rowIds.map((id) => [`${company.id} ${id}`, missingMinor]),
     ),
   );
+  const lateIds = new Set(
+    stored.flatMap(({ companyId, stage, dueDate }) =>
+      stage !== 'tamamlandi' && dueDate < today ? companyId : [],
+    ),
+  );
+  const isBeforeSigns = beforeFirstSigns(
+    db,
+    [...clientOf.values()].filter(({ companyId }) => lateIds.has(companyId)),
+  );
   const works = assessed.map(([work, { isPaidLate: _, ...state }]) => {
     return {
       ...work,
       ...state,
+      isOfNewCompany: work.calendarId === null ? null : isBeforeSigns(work),
       lateMinor: lateMinorOf.get(`${work.companyId} ${work.calendarId}`) ?? 0,
       endedBecause: endOf({ ...work, isOwed: (state.unpaidMinor ?? 0) > 0 }) ?? state.endedBecause,
       ...(work.stage !== 'tamamlandi' && {

@@ -213,6 +213,31 @@ test('who began with a quarter is led to his founding day, which leaves out the 
   ]);
 });
 
+test('who came without books is led to his founding day, and his returns from before it are asked about once he has filed', async () => {
+  const core = await testCore({ now: '2026-11-12T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'YENI', name: 'Yeni' });
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2026-11-10' });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'KDV' });
+  const { candidates, leftOut } = await owner.call('ofis.donemIsleri', { to: '2026-11-30' });
+  expect(leftOut).toEqual([expect.stringContaining('(Yeni)')]);
+  await owner.call('ofis.takvimdenIsOlustur', { items: candidates });
+  const late = async () =>
+    (await owner.call('ofis.donemIsleri', {})).items
+      .flatMap(({ issues }) => issues)
+      .filter(({ code }) => code === 'gecikmis_is');
+  core.setNow('2026-12-30T09:00:00.000Z');
+  const message = expect.stringContaining('kuruluş tarihini');
+  expect(await late()).toMatchObject([{ severity: 'kritik', message }]);
+  const filed = { companyId, kind: 'kdv1', status: 'verildi', filedAt: '2026-12-24' } as const;
+  await owner.call('beyanname.kaydet', { ...filed, periodLabel: '2026-11', totals: {} });
+  expect(await late()).toMatchObject([{ severity: 'uyari', message }]);
+  await owner.call('beyanname.kaydet', { ...filed, periodLabel: '2026-09', totals: {} });
+  expect(await late()).toMatchObject([
+    { severity: 'kritik', message: expect.not.stringContaining('kuruluş') },
+  ]);
+});
+
 test('a deadline that the authority moved is offered and opened on its later day', async () => {
   const { core, owner, view } = await office();
   const [taxType, title] = ['Katma Değer Vergisi', 'Katma Değer Vergisinin Beyan ve Ödemesi'];

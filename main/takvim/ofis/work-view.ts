@@ -1,11 +1,10 @@
 import type { DonemIsleriView } from '#shared/contracts/takvim/ofis-views.ts';
 import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
-import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
+import { addMonthsClamped } from '#shared/dates/months.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import {
-  monthsOfLabel,
   ofisTaxKey,
   onDaysThatHold,
   repeatedDeadlines,
@@ -56,6 +55,7 @@ import {
   summarize,
   type ViewOptions,
 } from './data.ts';
+import { beforeFirstSigns } from './perhaps-new.ts';
 
 type Repeats = ReturnType<typeof repeatedDeadlines>;
 
@@ -330,17 +330,11 @@ function newcomersNote(db: Db, data: OfisData, from: string): string[] {
 
 /** Of whoever was taken over with his first books, those that are due next are returns of the months before. */
 function perhapsNewNote(db: Db, data: OfisData, offered: readonly Candidate[]): string[] {
-  const perhapsNew = data.clients.filter(({ id, companyId, startedOn }) => {
-    const { mayHaveBegunOn: day } = companyYears(db, companyId);
-    // Most books begin with a year.
-    if (!day || (day.endsWith('-01-01') && (startedOn ?? '') < day)) return false;
-    const isBefore = ({ periodLabel }: Candidate) =>
-      (monthsOfLabel(periodLabel ?? '')?.last ?? day) < monthOf(day);
-    return offered.some((one) => one.clientId === id && isBefore(one));
-  });
-  return perhapsNew.length
+  const isBeforeSigns = beforeFirstSigns(db, data.clients);
+  const perhapsNew = new Set(offered.filter(isBeforeSigns).map(({ companyId }) => companyId));
+  return perhapsNew.size
     ? [
-        `Defterleri yeni başlayan mükelleflere (${named(perhapsNew.flatMap(({ companyId }) => nameOf(data, companyId)))}) önceki ayların beyannameleri için de iş önerilir. İşe yeni başladılarsa kuruluş tarihini ${FOUNDING_DAY_PLACE} yazın.`,
+        `Ofise yeni gelen ya da defterleri yeni başlayan mükelleflere (${named([...perhapsNew].map((id) => nameOf(data, id)))}) önceki ayların beyannameleri için de iş önerilir. İşe yeni başladılarsa kuruluş tarihini ${FOUNDING_DAY_PLACE} yazın.`,
       ]
     : [];
 }
@@ -424,7 +418,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
       ...endedNote(data, today),
       ...formerTaxNote(db, data, range),
       ...newcomersNote(db, data, from ?? today),
-      ...perhapsNewNote(db, data, owed),
+      ...perhapsNewNote(db, data, [...owed, ...missed]),
       ...closedNote([...ofClosed, ...owed.filter(({ clientId }) => closed.has(clientId))], today),
     ],
     clients: activeClients(data),

@@ -2,6 +2,7 @@ import { payDayOf } from '../../dates/due-day.ts';
 import { daysBetween, isValidIsoDate } from '../../dates/iso-date.ts';
 import { closableSpan, holdsOn, type Span } from '../../dates/span.ts';
 import { monthsOfLabel, ofisTaxKey } from '../../parametre/tax-deadline.ts';
+import { FOUNDING_DAY_PLACE } from '../../sirket/periods/fiscal-year.ts';
 import { formatDate } from '../../text/dates.ts';
 import { compareText, normalizeForSearch } from '../../text/folding.ts';
 import {
@@ -192,6 +193,8 @@ export interface AssessedWork {
   reviewerUserId: string | null;
   checkedOn: string | null;
   clientApproval: ClientApproval;
+  /** Its period ended before anything tells of the company; "belki" while nothing of it is recorded. */
+  isOfNewCompany?: 'evet' | 'belki' | null;
   /** Of `endOfWork`. */
   endedBecause: string | null;
   /** What of the surcharge a tax that was paid late still lacks: as much of the tax stays open (6183 md. 47). */
@@ -220,7 +223,11 @@ export function assessWork(
     issues.push(ofisIssue(code, severity, `${title}: ${text}`));
 
   if (due?.phase === 'gecikmis')
-    add('gecikmis_is', 'kritik', `vadesi ${-due.daysLeft} gün önce geçti ve iş tamamlanmadı.`);
+    add(
+      'gecikmis_is',
+      work.isOfNewCompany === 'evet' ? 'uyari' : 'kritik',
+      `vadesi ${-due.daysLeft} gün önce geçti ve iş tamamlanmadı.${work.isOfNewCompany ? ` Şirket yeni mi kuruldu? Öyleyse kuruluş tarihini ${FOUNDING_DAY_PLACE} yazın.` : ''}`,
+    );
   if (due?.phase === 'yaklasiyor')
     add('yaklasan_is', 'uyari', due.daysLeft ? `vadeye ${due.daysLeft} gün kaldı.` : 'son gün bugün.');
   if (open && !work.isSettled && work.paymentIs && work.dueDate < today)
