@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { parseBookImportRows } from '../parse-rows.ts';
-import { cancelledLately } from './left-out-before.ts';
+import { cancelledLately, refusableIn } from './left-out-before.ts';
 
 test.each([
   ['all of a month’s', 3, 0, 1],
@@ -56,4 +56,16 @@ test.each([
     );
     expect(refused.byItself).toBe(times);
   },
+);
+
+test.each([
+  ['MEHMET YILMAZ', 1],
+  ['ATM PARA YATIRMA', 1],
+  ['CEP ŞUBE HAVALE', 0],
+  ['MOBİL BANKACILIK PARA TRANSFERİ', 0],
+  ['DİĞER', 0],
+])(
+  '“%s” that was left out once goes by itself from then on %i times: it may name nobody',
+  (description, times) =>
+    expect(refusableIn([{ kind: 'gelir', description, amountMinor: 1 }], [])).toHaveLength(times),
 );

@@ -15,7 +15,7 @@ import type { TaxPaid } from '../payroll/taxes-paid.ts';
 
 /** "Giden havale" tells neither whom nor what for: next month's may be a supplier's. */
 const HOW_PAID =
-  /^(?:giden|gelen|gonder\w*|eft|fast|havale\w*|transfer\w*|virman\w*|ode(?:me|nen)\w*|islem\w*|mobil|internet|sube\w*)$/;
+  /^(?:giden|gelen|gonder\w*|eft|fast|havale\w*|transfer\w*|virman\w*|ode(?:me|nen)\w*|islem\w*|mobil|internet|sube\w*|cep\w*|online|web|karekod|bankacili[kg]\w*|para|diger)$/;
 
 export const isIncome = ({ kind }: Pick<BookedName, 'kind'>): boolean => SALES_KINDS.includes(kind);
 
