@@ -453,6 +453,14 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     [],
   ],
   [
+    'withheld tax a week late with the wages’ stamp duty and the surcharge',
+    [WITHHELD],
+    ['03.12.2026;VERGİ TAHSİLATI;-9032,91'],
+    0,
+    [],
+  ],
+  ['the same in one sum with a VAT that is in time', BOTH, ['30.11.2026;VERGİ TAHSİLATI;-28031,12'], 0, []],
+  [
     'other payments without a word of what they were for',
     [VAT],
     ['1203,17', '8800,91', '3127,60', '12000', '5310,55'].map(

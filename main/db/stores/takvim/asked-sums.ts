@@ -75,22 +75,50 @@ export function areNearExpected(slips: readonly AskedSlip[], amountMinor: number
   return sums.some((sum) => sum > 0 && Math.abs(overMinor - sum) <= sum * EXPECTED_DUTY_SPREAD);
 }
 
-/** Whether so much is what slips ask for together with all stamp duties, of which nobody knows that of the wages. */
-export function areWithWages(slips: readonly AskedSlip[], amountMinor: number): boolean {
-  const wagesMinor = slips.reduce((sum, slip) => sum + (slip.wagesMinor ?? 0), 0);
-  const leastMinor = slips.reduce(
-    (sum, { minor, duties: [dutyMinor = 0], areExpected }) =>
-      sum + minor + Math.floor(dutyMinor * (areExpected ? 1 - EXPECTED_DUTY_SPREAD : 1)),
-    0,
-  );
-  const mostMinor = slips.reduce(
-    (sum, { minor, duties }) => sum + minor + Math.max(0, ...duties),
-    wagesMinor,
-  );
-  return wagesMinor > 0 && leastMinor <= amountMinor && amountMinor <= mostMinor;
+type SurchargesOn = ReturnType<typeof surchargesOn>;
+
+interface PaidTogether {
+  day: string;
+  surcharges: SurchargesOn;
 }
 
-type SurchargesOn = ReturnType<typeof surchargesOn>;
+/**
+ * What of a payment is each slip's where it holds all stamp duties, of which nobody knows that of the wages, and the surcharge of
+ * those whose last day has passed.
+ */
+export function sharesWithWages(
+  slips: readonly (AskedSlip & { dueDate?: string })[],
+  amountMinor: number,
+  { day, surcharges }: PaidTogether,
+): readonly number[] | undefined {
+  const spans = slips.map(({ minor, duties, areExpected, wagesMinor = 0, dueDate }) => {
+    const isLate = dueDate !== undefined && dueDate < day;
+    const surchargeOn = (lateMinor: number) => (isLate ? surcharges.owed(dueDate, lateMinor, day) : 0);
+    const [dutyMinor = 0] = duties;
+    const ownMinor = minor + Math.floor(dutyMinor * (areExpected ? 1 - EXPECTED_DUTY_SPREAD : 1));
+    const slipMinor = minor + Math.max(0, ...duties) + wagesMinor;
+    return {
+      wagesMinor,
+      leastMinor: ownMinor + surchargeOn(minor),
+      mostMinor: slipMinor + surchargeOn(slipMinor),
+      usualMinor: minor + dutyMinor + surchargeOn(minor + dutyMinor),
+    };
+  });
+  const sumOf = (minors: readonly number[]) => minors.reduce((sum, minor) => sum + minor, 0);
+  const wagesMinor = sumOf(spans.map((span) => span.wagesMinor));
+  const leastMinor = sumOf(spans.map((span) => span.leastMinor));
+  const mostMinor = sumOf(spans.map((span) => span.mostMinor));
+  if (!wagesMinor || amountMinor < leastMinor || amountMinor > mostMinor) return undefined;
+  // The withheld taxes have what the others leave.
+  let restMinor = amountMinor - sumOf(spans.map((span) => span.usualMinor));
+  let restWages = wagesMinor;
+  return spans.map((span) => {
+    const partMinor = span.wagesMinor ? Math.round((restMinor * span.wagesMinor) / restWages) : 0;
+    restMinor -= partMinor;
+    restWages -= span.wagesMinor;
+    return span.usualMinor + partMinor;
+  });
+}
 
 interface PaidOn {
   dueDate: string;
@@ -338,7 +366,9 @@ export function askedSums(
       ),
     isWithWages: (companyId, amountMinor, day) =>
       (selections.get(companyId) ?? []).some(
-        ({ slips }) => slips.every((slip) => isOnItsDays(slip, day)) && areWithWages(slips, amountMinor),
+        ({ slips }) =>
+          slips.every((slip) => isOnItsDays(slip, day)) &&
+          sharesWithWages(slips, amountMinor, { day, surcharges }) !== undefined,
       ),
     areOneSlips: (companyId, amounts, day) =>
       (selections.get(companyId) ?? []).some((selection) =>

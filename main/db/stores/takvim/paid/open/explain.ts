@@ -44,6 +44,7 @@ export function explainPayments(
   paySecondHalves(open);
   payMonthsInPlace(open);
   payLastRests(open);
+  payWithWages(open, true);
   payOnceMore(open);
   payParts(open);
   // What is left of a tax may have been paid later, with its surcharge.

@@ -61,7 +61,7 @@ export function selectionsOf<Slip extends OpenSlip>(slips: readonly Slip[]): Sli
 }
 
 /** Those of a month or of one kind, or the last ones that were open. */
-const groupsOf = (slips: readonly OpenSlip[]) =>
+export const groupsOf = <Slip extends OpenSlip>(slips: readonly Slip[]): Slip[][] =>
   [
     ...Map.groupBy(slips, ({ deadline }) => monthOf(deadline.dueDate)).values(),
     ...Map.groupBy(slips, ({ deadline }) => returnKey(deadline)).values(),

@@ -2,45 +2,50 @@
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { returnKey } from '#shared/parametre/tax-deadline.ts';
 import type { CashflowItemRow } from '../../../../nakit/cashflow-items.ts';
-import { areWithWages } from '../../../asked-sums.ts';
+import { sharesWithWages } from '../../../asked-sums.ts';
 import type { TaxDeadlineRow } from '../../../tax-calendar.ts';
 import { dayOf } from '../../payments/tax-payments.ts';
-import { type OpenTaxes, WITHHELD } from '../open-taxes.ts';
-import { explainShares, openOn, selectionsOf } from './together.ts';
+import { isInstalment } from '../instalments.ts';
+import { isRound, type OpenTaxes, WITHHELD } from '../open-taxes.ts';
+import { explainShares, groupsOf, openOn, selectionsOf } from './together.ts';
 
 const isWithheld = (deadline: TaxDeadlineRow) => returnKey(deadline) === WITHHELD;
 
-/** What of a payment in time is each slip's: the withheld tax has what the others, with their own duties, leave. */
-function sharesWithWages(
+/** What of a payment is each slip's: of those whose last day has passed only where it went to the tax office. */
+function sharesOf(
   open: OpenTaxes,
   item: CashflowItemRow,
   named: readonly TaxDeadlineRow[],
+  mayBeLate: boolean,
 ): ReadonlyMap<TaxDeadlineRow, number> | undefined {
   const { asked } = open;
+  const day = dayOf(item);
   const slips = openOn(open, item, named)
-    .filter(({ deadline }) => dayOf(item) <= deadline.dueDate)
+    .filter(({ deadline }) => mayBeLate || day <= deadline.dueDate)
     .filter(({ deadline, minor }) => minor === asked.toPayOf(deadline) || !asked.toPayOf(deadline))
     .map((slip) => ({ ...slip, wagesMinor: asked.wagesDutyOf(slip.deadline) }));
-  const some = selectionsOf(slips).find((one) => areWithWages(one, item.amountMinor));
-  const tax = some?.find(({ deadline }) => isWithheld(deadline));
-  if (!some || !tax) return undefined;
-  const others = some.flatMap(({ deadline, minor, duties: [dutyMinor = 0] }) =>
-    deadline === tax.deadline ? [] : [[deadline, minor + dutyMinor] as const],
-  );
-  const othersMinor = others.reduce((sum, [, minor]) => sum + minor, 0);
-  return new Map([[tax.deadline, item.amountMinor - othersMinor], ...others]);
+  for (const some of mayBeLate ? groupsOf(slips).flatMap(selectionsOf) : selectionsOf(slips)) {
+    const shares = sharesWithWages(some, item.amountMinor, { day, surcharges: asked.law.surcharges });
+    if (shares) return new Map(some.map(({ deadline }, at) => [deadline, shares[at] ?? 0]));
+  }
+  return undefined;
 }
 
-/** A movement that names no tax, or any payment of the withheld one that holds the duties of returns without a tax as well. */
-export function payWithWages(open: OpenTaxes): void {
+/**
+ * A movement that names no tax, or any payment of the withheld one that holds the duties of returns without a tax as well. What
+ * is late is known once nothing proves better for which tax it was.
+ */
+export function payWithWages(open: OpenTaxes, mayBeLate = false): void {
   const { payments } = open;
   for (const item of payments.entered) {
     if (isOpenCashflowItem(item) || open.isExplained(item)) continue;
+    if (mayBeLate && (!payments.isToOffice(item) || isRound(item))) continue;
     const named = payments.deadlines.filter((deadline) =>
       payments.coveringOf(deadline).some((payment) => payment.isNamed && payment.item.id === item.id),
     );
     if (named.length ? !named.every(isWithheld) : !payments.namesNoTax(item)) continue;
-    const shares = sharesWithWages(open, item, named);
-    if (shares && (shares.size > 1 || !named.length)) explainShares(open, item, shares);
+    const shares = sharesOf(open, item, named, mayBeLate);
+    if (!shares || (shares.size === 1 && named.length)) continue;
+    if (!mayBeLate || !isInstalment(open, item)) explainShares(open, item, shares);
   }
 }
