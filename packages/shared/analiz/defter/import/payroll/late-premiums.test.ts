@@ -1,19 +1,11 @@
 import { expect, test } from 'vitest';
 import type { BookEntryKind } from '../../entries.ts';
 import { latePremiumIn, latePremiumsOf, premiumIn } from './late-premiums.ts';
+import { costEntry } from './testing/wage-costs.ts';
 
 const cost = (entryDate: string, description: string, kind: BookEntryKind = 'gider') => ({
-  entryDate,
+  ...costEntry(entryDate, description, 54_022_50),
   kind,
-  description,
-  amountMinor: 54_022_50,
-  vatMinor: 0,
-  vatRate: '0',
-  documentNo: null,
-  counterparty: null,
-  documentType: 'diger' as const,
-  vatWithheldMinor: 0,
-  withholdingMinor: 0,
   expenseCategory: 'sgk',
 });
 

@@ -1,31 +1,7 @@
 import { expect, test } from 'vitest';
 import { isPremiumBySum, supportsIn } from './support-taken-off.ts';
+import { costEntry as cost, RULES_OF_2026 as rules } from './testing/wage-costs.ts';
 
-const rules = {
-  wageShare: 0.00759,
-  leastWageMinor: 33_030_00,
-  isWageRaised: false,
-  employerShares: [0.2375, 0.2175, 0.1875],
-  employeeShare: 0.15,
-  dailySupportMinor: 42_33,
-  daysOfMonth: 30,
-  returnMinor: 939_70,
-  vatReturnMinor: 791_00,
-  areReturnsRaised: false,
-};
-const cost = (entryDate: string, description: string, amountMinor: number) => ({
-  entryDate,
-  kind: 'gider' as const,
-  description,
-  amountMinor,
-  vatMinor: 0,
-  vatRate: '0',
-  documentNo: null,
-  counterparty: null,
-  documentType: 'diger' as const,
-  vatWithheldMinor: 0,
-  withholdingMinor: 0,
-});
 const whole = [33_030_00, 41_250_50, 52_000_00].map((wage) =>
   cost('2026-10-31', 'Brüt ücret ve işveren payı', Math.round(wage * 1.2175)),
 );

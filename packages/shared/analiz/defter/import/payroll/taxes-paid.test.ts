@@ -1,30 +1,10 @@
 import { expect, test } from 'vitest';
 import { paidByLists } from '../book/two-lists.ts';
 import { type DutyRules, taxesPaidOf } from './taxes-paid.ts';
+import { costEntry, RULES_OF_2026 as rules } from './testing/wage-costs.ts';
 
-const rules: DutyRules = {
-  wageShare: 0.00759,
-  leastWageMinor: 33_030_00,
-  isWageRaised: false,
-  employerShares: [0.2175, 0.2375, 0.1875],
-  employeeShare: 0.15,
-  dailySupportMinor: 42_33,
-  daysOfMonth: 30,
-  returnMinor: 939_70,
-  vatReturnMinor: 791_00,
-  areReturnsRaised: false,
-};
 const cost = (entryDate: string, description: string, amountMinor: number, withholdingMinor = 0) => ({
-  entryDate,
-  kind: 'gider' as const,
-  description,
-  amountMinor,
-  vatMinor: 0,
-  vatRate: '0',
-  documentNo: null,
-  counterparty: null,
-  documentType: 'diger' as const,
-  vatWithheldMinor: 0,
+  ...costEntry(entryDate, description, amountMinor),
   withholdingMinor,
 });
 const gross = [

@@ -1,18 +1,10 @@
 import { expect, test } from 'vitest';
+import { costEntry } from './testing/wage-costs.ts';
 import { unpaidPremiumsOf } from './unpaid-premiums.ts';
 
 const wage = (month: string, worker: string) => ({
-  entryDate: `2026-${month}-28`,
-  kind: 'gider' as const,
-  description: 'Brüt ücret ve işveren payı',
+  ...costEntry(`2026-${month}-28`, 'Brüt ücret ve işveren payı', 1000_00),
   counterparty: worker,
-  amountMinor: 1000_00,
-  vatMinor: 0,
-  vatRate: '0',
-  documentNo: null,
-  documentType: 'diger' as const,
-  vatWithheldMinor: 0,
-  withholdingMinor: 0,
   expenseCategory: 'personel',
 });
 
