@@ -8,12 +8,12 @@ import { closeBackup } from '#main/yedek/restore/open.ts';
 
 const POLL_MS = 250;
 
-/** Waits for an automatic backup, later than `after`, and opens it without a password. */
-export async function verifyAutoBackup({ database, yonetim }: Core, after = '', timeoutMs = 20_000) {
+/** Waits for an automatic backup of `since` or later and opens it without a password. */
+export async function verifyAutoBackup({ database, yonetim }: Core, since: string, timeoutMs = 20_000) {
   const deadline = Date.now() + timeoutMs;
   const newest = () => {
     const row = lastSuccessfulBackup(database.db, { kinds: ['otomatik'] });
-    return row && row.at > after ? row : undefined;
+    return row && row.at >= since ? row : undefined;
   };
   while (!newest() && Date.now() < deadline) await sleep(POLL_MS);
   const row = newest();

@@ -1,4 +1,5 @@
 import { currentSchemaVersion } from '#main/db/migrations/run.ts';
+import { JOB_SHUTDOWN_WAIT_MS } from '#main/jobs/scheduler.ts';
 import type { SmokePart, SmokeShare } from '#main/start/command-line.ts';
 import type { Core } from '#main/start/core.ts';
 import type { MainWindow, Shell } from '#shell/types.ts';
@@ -100,7 +101,8 @@ async function checkAll(options: SmokeRunOptions, stage: Stage, record: SmokeRec
     if (await record.step('ana ekran', () => baglamKur(window, core, walked)))
       await walkToStatements({ ...stage, companyId: walked }, record);
     await record.step('otomatik yedek', async () => {
-      // The program has taken one by itself, before there was anything to lose.
+      // The program takes one by itself, before there is anything to lose.
+      await core.yonetim.scheduler.drain(JOB_SHUTDOWN_WAIT_MS);
       const askedAt = new Date().toISOString();
       await core.yonetim.scheduler.runNow('backup.auto');
       const backup = await verifyAutoBackup(core, askedAt);

@@ -60,12 +60,13 @@ test('a thread that has answered waits for the next task, unless it failed or st
   const large = await held(300);
   expect([first, one, other]).not.toContain(large);
   expect(await held(0)).not.toBe(large);
-  // One that dies while it rests is replaced.
-  await worker.run('leaveAfterwards', 0);
-  await vi.waitFor(async () => expect(await held(0)).toBeGreaterThan(large));
-  // So is one that dies before all of its answer was taken.
-  expect(await worker.run('leaveAfterwards', 100_000)).toHaveLength(100_000);
-  await vi.waitFor(async () => expect(await held(0)).toBeGreaterThan(large));
+  // One that dies is replaced, while it rests or before all of its answer was taken.
+  for (const rowCount of [0, 100_000]) {
+    const dying = await held(0);
+    expect(await worker.run('leaveAfterwards', rowCount)).toHaveLength(rowCount);
+    // Until it is gone it may still answer.
+    await vi.waitFor(async () => expect(await held(0)).toBeGreaterThan(dying));
+  }
 });
 
 test('a kept thread that dies between two tasks is replaced; a closed one runs nothing more', async () => {
