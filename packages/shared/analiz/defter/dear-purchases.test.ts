@@ -52,12 +52,13 @@ test.each([
   ['Boya badana', 'Usta Yapı', '56.11.08', 15, false],
   ['Gıda', 'Can Er', '56.11.08', 15, false],
   ['Poplin', 'Can Er', '14.13.01', 15, false, 'emtia_alis'],
+  ['Hamur yoğurma', 'Can Er', '10.71.01', 15, true, 'emtia_alis'],
 ] as const)(
   'a description that names no running cost doesn’t hide the dearest purchase: %s of %s, bought by %s',
   (description, counterparty, naceCode, timesLimit, may, kind: 'gider' | 'emtia_alis' = 'gider') => {
     const usual = { kind, description: 'Defter', counterparty: 'Kırtasiye', timesLimit: 0.05, isTaxed: true };
     const dear = { ...usual, description, counterparty, timesLimit };
-    const found = dearOfStrangers([usual, dear], (one) => one, { naceCode, sellsGoods: true });
+    const found = dearOfStrangers([usual, usual, dear], (one) => one, { naceCode, sellsGoods: true });
     expect(found).toEqual(may ? [dear] : []);
   },
 );

@@ -41,6 +41,8 @@ const AS_MUCH = 3;
 
 /** Who trades, makes or builds buys goods and material from whomever has them. */
 const USES_GOODS = /^(?:0|1|2|3[0-3]|4[1-7])/;
+/** Cloth, parts and what is sold again have any name and come from anybody; the goods of a baker, a café or a hairdresser don't. */
+const hasFewGoods = (code: string): boolean => code !== '' && (!USES_GOODS.test(code) || /^1[01]/.test(code));
 /** Whoever is called so sells what is used up, lets premises or works for others. */
 const SELLS_OTHERWISE =
   /\b(?:gida|toptan\w*|market\w*|kasap|et|sut|kahve\w*|petrol\w*|akaryakit|turizm|otel\w*|gayrimenkul|emlak\w*|insaat|yapi|avm|plaza|is (?:merkezi|hani)|ishani|site(?:si)?|kooperatif\w*|ambalaj|matbaa\w*|kirtasiye|tekstil|kargo|lojistik|enerji|telekom\w*|iletisim|\w*bank\w*|belediye\w*|muhasebe\w*|\w*musavir\w*|hukuk\w*|avukat\w*|noter\w*|vakif|vakfi|dernek|dernegi|medya|ajans\w*)\b/;
@@ -166,14 +168,12 @@ function isDearThing(
   if (mayNameCar(text) || namesVehicleAlone(text) || SELLS_VEHICLES.test(name))
     return !DEALS_IN_VEHICLES.test(code) && timesLimit >= most * BEYOND_ANY;
   const seller = name.replace(SELL_EITHER, '');
-  return (
-    kind === 'gider' &&
-    !known.has(text) &&
-    !paysForUse(seller) &&
-    !SELLS_OTHERWISE.test(seller) &&
-    timesLimit >= median * FAR_ABOVE &&
-    isRare(trade, spent)
-  );
+  // A list of purchases calls all of them goods, a baker's oven too.
+  const isFarAbove =
+    kind === 'gider'
+      ? timesLimit >= median * FAR_ABOVE && isRare(trade, spent)
+      : hasFewGoods(code) && count >= FEWEST_TRADES && timesLimit >= most * BEYOND_ANY;
+  return !known.has(text) && !paysForUse(seller) && !SELLS_OTHERWISE.test(seller) && isFarAbove;
 }
 
 interface Business {
@@ -206,7 +206,8 @@ export function dearOfStrangers<Entry>(
     const { most, ofParty, count } = others;
     const name = normalizeImportText(counterparty);
     if (!namesPartyAlone(trade)) return isDearThing(trade, others, client);
-    if (!name || !(isTaxTold ? isTaxed : FIRM.test(name))) return false;
+    const isFirm = FIRM.test(name) || sellsThings(name) || (kind === 'emtia_alis' && hasFewGoods(code));
+    if (!name || !(isTaxTold ? isTaxed : isFirm)) return false;
     const isBeyond = count >= FEWEST_TRADES && timesLimit >= most * BEYOND_ANY;
     if (timesLimit > PRICE_OF_VEHICLE && SELLS_VEHICLES.test(name))
       return timesLimit > ofParty * AS_MUCH && (!DEALS_IN_VEHICLES.test(code) || isBeyond);

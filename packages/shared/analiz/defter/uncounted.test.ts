@@ -546,3 +546,27 @@ test.each([
     ),
   ).toHaveLength(may ? 1 : 0);
 });
+
+test.each([
+  [['Un', 'Ekmek fırını'], 1],
+  [['Un', 'Telefon'], 1],
+  [['Kablo', 'Telefon', 'Televizyon'], 0],
+])('of %j, bought as goods by a business of an unknown trade, %s may be kept', (goods, kept) => {
+  const purchases = goods.map((text) => ({
+    text: normalizeImportText(text),
+    timesLimit: 3,
+    month: '2026-01',
+    seller: null,
+  }));
+  const assetsBeside = (bought: typeof purchases) =>
+    possibleAssets(
+      purchases,
+      () => ['emtia_alis'],
+      (one) => one,
+      null,
+      bought,
+    );
+  expect(assetsBeside([])).toHaveLength(kept);
+  // Who buys such things each month sells them.
+  expect(assetsBeside(purchases)).toHaveLength(0);
+});

@@ -52,6 +52,12 @@ function maybeAssets(counted: CountedList, { assets }: ToldByParty): Remark[] {
       seller: namesRunningCost(entry) ? null : entry.counterparty,
     }),
     list.naceCode,
+    list.booked
+      ?.filter(({ kind }) => kind === 'emtia_alis')
+      .map(({ description, amountMinor }) => ({
+        text: normalizeImportText(description),
+        timesLimit: amountMinor / limit,
+      })),
   );
   const isAtHome = atHomeReader(counted);
   const isBooked = ({ amountMinor }: ImportedEntry) =>
