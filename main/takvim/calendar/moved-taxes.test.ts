@@ -310,6 +310,31 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     [],
   ],
   [
+    'the second VAT return as “KDV”, some days late with its surcharge',
+    [VAT, ['kdv2', '2026-10', '2026-11-20', 3_000.4]],
+    ['30.11.2026;KDV ÖDEMESİ;-3809,90', '30.11.2026;KDV ÖDEMESİ;-19031,35'],
+    0,
+    [],
+  ],
+  [
+    'a tax in three parts, of which two are late and the last has all surcharges',
+    [VAT],
+    [
+      '30.11.2026;VERGİ TAHSİLATI;-5000',
+      '04.12.2026;VERGİ TAHSİLATI;-5000',
+      '08.12.2026;VERGİ TAHSİLATI;-9137,32',
+    ],
+    0,
+    [],
+  ],
+  [
+    'two late taxes with their surcharges, each rounded up to fifty liras',
+    BOTH,
+    ['08.12.2026;VERGİ TAHSİLATI;-19250', '08.12.2026;VERGİ TAHSİLATI;-8950'],
+    0,
+    [],
+  ],
+  [
     'withheld tax as a month’s income tax',
     [WITHHELD],
     [`${DAY};VERGİ TAHSİLATI GELİR VERGİSİ 10/2026;-7615,90`],

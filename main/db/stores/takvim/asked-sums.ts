@@ -138,6 +138,16 @@ const lateSums = ({ minor, duties }: AskedSlip, { dueDate, day, surcharges }: Pa
         ),
       );
 
+/** All that a slip asks for after its last day, with its stamp duty and the surcharge or as it was written in time. */
+const wholeLateSums = ({ minor, duties }: AskedSlip, { dueDate, day, surcharges }: PaidOn): number[] =>
+  minor <= 0 || day <= dueDate
+    ? []
+    : (duties.length ? duties : [0]).flatMap((dutyMinor) =>
+        [0, minor, minor + dutyMinor].map(
+          (lateMinor) => minor + dutyMinor + surcharges.owed(dueDate, lateMinor, day),
+        ),
+      );
+
 /** With the surcharge until its day, and about the stamp duty that is expected of a year. */
 const isNearLate = (
   { minor, duties, areExpected }: AskedSlip,
@@ -160,9 +170,13 @@ export const isPaidLate = (slip: AskedSlip, amountMinor: number, on: PaidOn): bo
   (amountMinor >= slip.minor && lateSums(slip, on).some((sum) => Math.abs(sum - amountMinor) <= 1)) ||
   isNearLate(slip, amountMinor, on);
 
-/** Of a vehicle's tax, which is in whole liras, any sum is near that of some late tax: only the next few liras tell. */
+/**
+ * Of a vehicle's tax, which is in whole liras, any sum is near that of some late tax: only the next few liras tell, or the next fifty
+ * or hundred above all that the slip asks for by its day.
+ */
 export const isRoundedUpLate = (slip: AskedSlip, amountMinor: number, on: PaidOn): boolean =>
-  lateSums(slip, on).some((sum) => isRoundedUp(sum, amountMinor, FEW_LIRAS));
+  lateSums(slip, on).some((sum) => isRoundedUp(sum, amountMinor, FEW_LIRAS)) ||
+  wholeLateSums(slip, on).some((sum) => isRoundedUp(sum, amountMinor, ROUNDED_TO));
 
 export interface DueSlip extends AskedSlip {
   dueDate: string | undefined;

@@ -3,7 +3,7 @@ import type { TaxDeadlineRow } from '../../tax-calendar.ts';
 import type { Instalment } from '../asked/halves.ts';
 import { always, isInTime, isMovedSince, isUntilLastDay, type OpenTaxes } from './open-taxes.ts';
 import { payInTime } from './ways/in-time.ts';
-import { payWithSurcharge } from './ways/late.ts';
+import { payRoundedParts, payWithSurcharge } from './ways/late.ts';
 import { payMonthsInPlace, payMonthsInTurn } from './ways/months.ts';
 import { payNamedDuties } from './ways/named-duties.ts';
 import { payOnceMore } from './ways/once-more.ts';
@@ -37,14 +37,16 @@ export function explainPayments(
   paySlips(open, 'rounded', Infinity, isInTime(open));
   payWithEarlier(open, 'rounded');
   payNamedDuties(open);
-  payWithWages(open);
+  payWithWages(open, 'filed');
+  payWithWages(open, 'inTime');
   for (const mayPay of [isInTime, isMovedSince, always]) paySlips(open, 'about', Infinity, mayPay(open));
   paySlips(open, 'rounded', Infinity, isUntilLastDay(open));
   payBothSlips(open);
   paySecondHalves(open);
   payMonthsInPlace(open);
   payLastRests(open);
-  payWithWages(open, true);
+  payRoundedParts(open);
+  payWithWages(open, 'late');
   payOnceMore(open);
   payParts(open);
   // What is left of a tax may have been paid later, with its surcharge.

@@ -14,6 +14,8 @@ import { paidOf } from '../state/paid-of.ts';
 import { sumOf } from '../sums.ts';
 
 export const WITHHELD = ofisTaxKey(TAKVIM_VERGI_TURLERI.muhtasar);
+/** The taxes of both VAT returns, which a bank may call alike. */
+export const VAT: readonly string[] = [TAKVIM_VERGI_TURLERI.kdv, TAKVIM_VERGI_TURLERI.kdv2].map(ofisTaxKey);
 
 /** Whether a payment may be of a deadline's slip. */
 export type MayPay = (item: CashflowItemRow, deadline: TaxDeadlineRow) => boolean;

@@ -89,6 +89,17 @@ export function payMonthsInTurn(open: OpenTaxes): void {
   }
 }
 
+/** Whether a payment is what a deadline has open, with all that its slip may add to it. */
+export function asksForAbout(open: OpenTaxes, deadline: TaxDeadlineRow, item: CashflowItemRow): boolean {
+  const asks = open.asked.asksOf(deadline);
+  if (!asks) return false;
+  const restMinor = asks.minor - open.paidBy(deadline, open.madeFor(deadline, item));
+  const lateMinor = open.asked.law.surcharges.most(deadline.dueDate, item.amountMinor, item.settledOn);
+  const besideMinor = asks.slipMinor - asks.minor + lateMinor;
+  const overMinor = item.amountMinor - restMinor;
+  return restMinor > 0 && overMinor >= 0 && overMinor <= besideMinor + ROUNDED_UP_MINOR.value;
+}
+
 /**
  * Of a payment whose nearest return others have paid the whole of, the one that is open and asks for as much: equal rents
  * withhold the same tax each month.
@@ -102,15 +113,7 @@ function openInPlaceOf(
   if (!own || others.length || areHalves || isOpenCashflowItem(item)) return undefined;
   const askedMinor = asked.toPayOf(own);
   if (!askedMinor || sumOf(open.madeFor(own, item)) < askedMinor) return undefined;
-  return filed.find((deadline) => {
-    const asks = deadline === own ? null : asked.asksOf(deadline);
-    if (!asks) return false;
-    const restMinor = asks.minor - open.paidBy(deadline, open.madeFor(deadline, item));
-    const lateMinor = asked.law.surcharges.most(deadline.dueDate, item.amountMinor, item.settledOn);
-    const besideMinor = asks.slipMinor - asks.minor + lateMinor;
-    const overMinor = item.amountMinor - restMinor;
-    return restMinor > 0 && overMinor >= 0 && overMinor <= besideMinor + ROUNDED_UP_MINOR.value;
-  });
+  return filed.find((deadline) => deadline !== own && asksForAbout(open, deadline, item));
 }
 
 /** What was paid of a month that others have paid is another month's. */

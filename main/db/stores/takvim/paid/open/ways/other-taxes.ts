@@ -4,11 +4,13 @@ import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { yearPaidBy } from '#shared/parametre/payment-months.ts';
 import { returnKey } from '#shared/parametre/tax-deadline.ts';
 import type { CashflowItemRow } from '../../../../nakit/cashflow-items.ts';
+import { isPaidLate } from '../../../asked-sums.ts';
 import type { TaxDeadlineRow } from '../../../tax-calendar.ts';
 import { halvesOfYears, taxesWithPremiums } from '../../payments/deadline-words.ts';
 import { dayOf } from '../../payments/tax-payments.ts';
 import { sumOf } from '../../sums.ts';
-import type { OpenTaxes } from '../open-taxes.ts';
+import { isRound, type OpenTaxes, VAT } from '../open-taxes.ts';
+import { asksForAbout } from './months.ts';
 
 /** What only its words tell to be for a deadline, and for no other one. */
 const namedAlone = (open: OpenTaxes, deadline: TaxDeadlineRow): CashflowItemRow[] =>
@@ -59,24 +61,28 @@ export function paySecondHalves(open: OpenTaxes): void {
   }
 }
 
-/** A bank may call both VAT returns “KDV”: what is just the other one's tax pays that. */
+/** A bank may call both VAT returns “KDV”: what is just the other one's tax pays that, also late with its surcharge. */
 export function payOtherVat(open: OpenTaxes): void {
   const { asked, payments } = open;
-  const ofVat = payments.deadlines.filter((deadline) => ['kdv', 'kdv2'].includes(returnKey(deadline)));
+  const { surcharges } = asked.law;
+  const ofVat = payments.deadlines.filter((deadline) => VAT.includes(returnKey(deadline)));
   for (const deadline of ofVat)
     for (const item of namedAlone(open, deadline)) {
       if (isOpenCashflowItem(item)) continue;
-      const isJust = (one: TaxDeadlineRow) => asked.isAskedOn(one, item.dueDate, item.amountMinor);
+      const { dueDate: day, amountMinor } = item;
+      const isJust = (one: TaxDeadlineRow) =>
+        asked.isAskedOn(one, day, amountMinor) ||
+        isPaidLate(asked.askedOn(one, day), amountMinor, { dueDate: one.dueDate, day, surcharges });
+      if (isJust(deadline)) continue;
+      const isPaid = sumOf(open.madeFor(deadline, item)) >= (asked.toPayOf(deadline) ?? Infinity);
       const other = ofVat.find(
         (one) =>
-          one !== deadline &&
-          one.periodLabel === deadline.periodLabel &&
-          payments.returns.filingOf(one) &&
-          isJust(one) &&
+          returnKey(one) !== returnKey(deadline) &&
+          payments.hasSlip(item, one) &&
+          (isPaid ? isJust(one) || asksForAbout(open, one, item) : isJust(one) && !isRound(item)) &&
           !open.madeFor(one, item).length,
       );
-      const isPaid = sumOf(open.madeFor(deadline, item)) >= (asked.toPayOf(deadline) ?? Infinity);
-      if (other && isPaid && !isJust(deadline)) open.explain(item, [other]);
+      if (other) open.explain(item, [other]);
     }
 }
 

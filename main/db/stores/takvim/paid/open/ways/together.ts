@@ -8,7 +8,7 @@ import type { CashflowItemRow } from '../../../../nakit/cashflow-items.ts';
 import { type DueSlip, sharesTogether } from '../../../asked-sums.ts';
 import type { TaxDeadlineRow } from '../../../tax-calendar.ts';
 import { dayOf } from '../../payments/tax-payments.ts';
-import type { OpenTaxes } from '../open-taxes.ts';
+import { type OpenTaxes, VAT } from '../open-taxes.ts';
 
 /** A tax that is paid later than this was deferred or is collected. */
 export const MONTHS_LATE = 12;
@@ -31,7 +31,8 @@ export function openOn(open: OpenTaxes, item: CashflowItemRow, named: readonly T
   const day = dayOf(item);
   const isNear = ({ dueDate }: TaxDeadlineRow) =>
     addMonthsClamped(dueDate, MONTHS_LATE) >= day && dueDate <= addDays(day, UNPAID_TAX_TOLD_DAYS.value);
-  const taxes = new Set(named.map(returnKey));
+  // A bank may call both VAT returns “KDV”.
+  const taxes = new Set(named.map(returnKey).flatMap((tax) => (VAT.includes(tax) ? VAT : tax)));
   // The duty of a return without a tax is paid with whatever else is due.
   const mayPay = (deadline: TaxDeadlineRow) =>
     !taxes.size || taxes.has(returnKey(deadline)) || asked.toPayOf(deadline) === 0;

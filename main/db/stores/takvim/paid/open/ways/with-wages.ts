@@ -11,41 +11,50 @@ import { explainShares, groupsOf, openOn, selectionsOf } from './together.ts';
 
 const isWithheld = (deadline: TaxDeadlineRow) => returnKey(deadline) === WITHHELD;
 
+/** On the last day of its slips or before it, once their returns were filed or typed in later; or late. */
+type When = 'filed' | 'inTime' | 'late';
+
 /** What of a payment is each slip's: of those whose last day has passed only where it went to the tax office. */
 function sharesOf(
   open: OpenTaxes,
   item: CashflowItemRow,
   named: readonly TaxDeadlineRow[],
-  mayBeLate: boolean,
+  when: When,
 ): ReadonlyMap<TaxDeadlineRow, number> | undefined {
-  const { asked } = open;
+  const { asked, payments } = open;
   const day = dayOf(item);
   const slips = openOn(open, item, named)
-    .filter(({ deadline }) => mayBeLate || day <= deadline.dueDate)
+    .filter(({ deadline }) => when === 'late' || day <= deadline.dueDate)
+    .filter(({ deadline }) => when !== 'filed' || payments.returns.isFiledBy(day, deadline))
     .filter(({ deadline, minor }) => minor === asked.toPayOf(deadline) || !asked.toPayOf(deadline))
     .map((slip) => ({ ...slip, wagesMinor: asked.wagesDutyOf(slip.deadline) }));
-  for (const some of mayBeLate ? groupsOf(slips).flatMap(selectionsOf) : selectionsOf(slips)) {
+  for (const some of when === 'late' ? groupsOf(slips).flatMap(selectionsOf) : selectionsOf(slips)) {
     const shares = sharesWithWages(some, item.amountMinor, { day, surcharges: asked.law.surcharges });
     if (shares) return new Map(some.map(({ deadline }, at) => [deadline, shares[at] ?? 0]));
   }
   return undefined;
 }
 
+/** A round sum may be a part of any tax that is larger. */
+const mayBePart = (open: OpenTaxes, item: CashflowItemRow): boolean =>
+  isRound(item) && openOn(open, item, []).some(({ minor }) => minor > item.amountMinor);
+
 /**
  * A movement that names no tax, or any payment of the withheld one that holds the duties of returns without a tax as well. What
  * is late is known once nothing proves better for which tax it was.
  */
-export function payWithWages(open: OpenTaxes, mayBeLate = false): void {
+export function payWithWages(open: OpenTaxes, when: When): void {
   const { payments } = open;
+  const isLate = when === 'late';
   for (const item of payments.entered) {
     if (isOpenCashflowItem(item) || open.isExplained(item)) continue;
-    if (mayBeLate && (!payments.isToOffice(item) || isRound(item))) continue;
+    if (isLate && (!payments.isToOffice(item) || mayBePart(open, item))) continue;
     const named = payments.deadlines.filter((deadline) =>
       payments.coveringOf(deadline).some((payment) => payment.isNamed && payment.item.id === item.id),
     );
     if (named.length ? !named.every(isWithheld) : !payments.namesNoTax(item)) continue;
-    const shares = sharesOf(open, item, named, mayBeLate);
+    const shares = sharesOf(open, item, named, when);
     if (!shares || (shares.size === 1 && named.length)) continue;
-    if (!mayBeLate || !isInstalment(open, item)) explainShares(open, item, shares);
+    if (!isLate || !isInstalment(open, item)) explainShares(open, item, shares);
   }
 }
