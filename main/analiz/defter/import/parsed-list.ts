@@ -1,5 +1,6 @@
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { otherMonthsTitle } from '#shared/analiz/defter/import/days/month-of-sheet.ts';
+import { unreadAmounts } from '#shared/analiz/defter/import/headings/amounts-in-words.ts';
 import { writtenSum } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import {
   askedInWindow,
@@ -18,6 +19,7 @@ import { monthOf } from '#shared/dates/months.ts';
 import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
 import { hiddenRowsDoubt } from '#shared/sheets/best-sheet.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import {
   type BookEntryRow,
   companiesWithEntries,
@@ -109,6 +111,20 @@ function ofWagesRead({ session, sheet, sheetIndex, rules }: Asked, read: Importe
     : wagesDoubt(given, Number(sumMinor(costs.map(({ amountMinor }) => amountMinor))));
 }
 
+const MOST_NAMED = 5;
+/** The cells that name a cost and not how much it was. */
+function unreadCells({ session, sheetIndex }: Asked): string[] {
+  const cells = ownSheetsOf(session, sheetIndex).flatMap(({ rows }) => unreadAmounts(rows));
+  const named = cells
+    .slice(0, MOST_NAMED)
+    .map(({ rowNo, heading, text }) => `${formatInteger(rowNo)}. satırda “${heading}”: “${text}”`);
+  return cells.length
+    ? [
+        `Tutarı okunamayan ${formatInteger(cells.length)} hücre sayılmadı: ${named.join('; ')}${cells.length > MOST_NAMED ? '; …' : ''}. Dosyada yalnız tutarını yazıp (“50”) yeniden seçin.`,
+      ]
+    : [];
+}
+
 /** What its user may say of the file's columns, and what he has said. */
 function chosenColumns(
   { session, sheetIndex, rules }: Asked,
@@ -165,7 +181,13 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
       beside,
       taxed,
       answers,
-      [...ofTitle, ...ofColumns.doubts, ...(chosen.said.length ? [] : ofWagesRead(asked, read)), ...ofShares],
+      [
+        ...ofTitle,
+        ...unreadCells(asked),
+        ...ofColumns.doubts,
+        ...(chosen.said.length ? [] : ofWagesRead(asked, read)),
+        ...ofShares,
+      ],
       chosen,
     ),
     moneyColumns: chosen.columns,

@@ -5470,6 +5470,11 @@ test.each([
     'Satış;Gider\n05.03.2025;KAPALI;\n06.03.2025;1.200,50;300\n07.03.2025;2000+1.655,25;431\n08.03.2025;izinli;izinli',
     ['emtia_satis 1200.5', 'gider 300', 'emtia_satis 3655.25', 'gider 431'],
   ],
+  [
+    'costs that stand beside what they were for in one cell',
+    'Satış;Gider\n05.03.2025;900;ekmek 50\n06.03.2025;800;mazot 1.200 + çay 90,50\n07.03.2025;700;300',
+    ['emtia_satis 900', 'gider 50', 'emtia_satis 800', 'gider 1290.5', 'emtia_satis 700', 'gider 300'],
+  ],
 ])('a list has %s', (_, list, said) => {
   const { said: entries, doubts } = read(`Tarih;${list}`, 'emtia_satis');
   expect(entries.map((one) => one.slice(6))).toEqual(said);

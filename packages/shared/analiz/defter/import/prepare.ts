@@ -24,6 +24,7 @@ import { withDaysPlain } from './days/plain-days.ts';
 import { withRegistrationsUnnamed } from './days/registration-days.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './days/turn-of-year.ts';
 import { withMonthsAsRows } from './days/year-page.ts';
+import { withAmountsInWords } from './headings/amounts-in-words.ts';
 import { numberIn } from './headings/cells.ts';
 import { comesAgain } from './headings/chosen-columns.ts';
 import {
@@ -278,6 +279,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withHandedNamed,
     (sheet) => (period.countsPaid ? withAdvancesReturned(sheet) : sheet),
     withPurposesNamed,
+    withAmountsInWords,
     withWordsEmptied,
     (sheet) => (period.countsPaid ? withLaterPayments(sheet) : sheet),
     (sheet) => withGapsFilled(sheet, period.countsPaid === true),

@@ -11,7 +11,7 @@ import { datedHeadingsOf, matchColumn } from './layout.ts';
 const AMOUNTS: readonly (BookImportColumn | undefined)[] = ['amount', 'vat', 'withholding', undefined];
 
 /** "KAPALI", "3 gün izinli", "29 Ekim", "???" */
-const isWord = (cell: Cell = null): boolean =>
+export const isWord = (cell: Cell = null): boolean =>
   cellText(cell) !== '' && !/\d{3}|\d[.,]\d/.test(cellText(cell)) && !readNumber(cell).value;
 
 /** "1.500 nakit" */
@@ -20,7 +20,7 @@ const REMARKED = /^(\d[\d.,]*)\s+\p{L}[\p{L}\s]*$/u;
 /** "2000+1655,25" */
 const ADDED = /^\d[\d.,]*(?: ?\+ ?\d[\d.,]*)+$/;
 
-function addedUp(cell: Cell): Cell {
+export function addedUp(cell: Cell): Cell {
   if (typeof cell !== 'string' || readNumber(cell).value) return cell;
   const [, amount = ''] = REMARKED.exec(cell.trim()) ?? [];
   if (amount) return readNumber(amount).value?.toNumber() ?? cell;
