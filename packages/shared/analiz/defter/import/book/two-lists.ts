@@ -13,6 +13,7 @@ import { type BookDocumentType, type ExpenseCategory, SALES_KINDS } from '../../
 import { BESIDE, FILLER, isOrdinaryCost, namesDues, namesIn } from '../../ordinary-words.ts';
 import { areToldApart, categoryOf } from '../again/typed-entries.ts';
 import { monthPaidFor, monthTold } from '../days/month-told.ts';
+import { monthsAtOnce } from '../days/months-at-once.ts';
 import { type Doubt, whetherToTake } from '../doubts.ts';
 import {
   areRowsNumbered,
@@ -24,7 +25,7 @@ import {
 import { flatsIn, haveOnePayer, namesFlat } from '../owed/payer-of-dues.ts';
 import { isBesideMonthsWage } from '../payroll/leaving-pay.ts';
 import { isPaidToLeaver } from '../payroll/severance.ts';
-import { isPremiumBySum, supportsIn, takenOffBy } from '../payroll/support-taken-off.ts';
+import { premiumBySum, premiumOf, supportsIn } from '../payroll/support-taken-off.ts';
 import {
   areUntaxed,
   besideWages,
@@ -723,6 +724,8 @@ interface PaidOfPayroll<Entry> {
   /** The employer's part by itself, which no list has yet. */
   ownShares: Entry[];
   taxes: Map<Entry, TaxPaid>;
+  /** For which months' wages each was paid. */
+  monthsPaid: Map<Entry, readonly string[]>;
 }
 
 interface ToldBeside {
@@ -751,8 +754,13 @@ export const monthOfWages = (entry: ListedEntry): string =>
   (isOwedLater(entry) ? addMonths(monthOf(entry.entryDate), -1) : monthOfWage(entry));
 
 /** Whether money pays for a month without a payroll, though that of another month seems to have it. */
-function isOfMissingPayroll(entry: ListedEntry, payroll: readonly ListedEntry[]): boolean {
+function isOfMissingPayroll(
+  entry: ListedEntry,
+  atOnce: readonly string[],
+  payroll: readonly ListedEntry[],
+): boolean {
   const months = payroll.map(({ entryDate }) => monthOf(entryDate));
+  if (atOnce.length > 1) return atOnce.some((one) => !months.includes(one));
   const month = monthOfWages(entry);
   // A payroll that is dated a month later has none for the taxes of the first one.
   return !months.includes(month) && (!isOwedLater(entry) || months.some((one) => one < month));
@@ -813,11 +821,14 @@ function paidOfPayroll<Entry extends ListedEntry>(
   );
   const shares = new Map<Entry, number>();
   const ownShares = new Set<Entry>();
+  const monthsPaid = new Map<Entry, readonly string[]>();
   const taxes = taxesPaidOf(money, payroll, [...money, ...others], duties);
   const wages = money.filter((entry) => {
     const tax = taxes.get(entry);
     if (tax) return tax.isOfWages;
-    if (categoryOf(entry) !== 'sgk' && isPremiumBySum(entry, payroll, duties)) return true;
+    const premium = premiumOf(entry, payroll, duties);
+    if (premium) monthsPaid.set(entry, premium.months);
+    if (premium && categoryOf(entry) !== 'sgk') return true;
     const month = monthOf(entry.entryDate);
     const text = textOf(entry);
     // Whose wage a list brings each month isn't paid there for the last one.
@@ -825,46 +836,56 @@ function paidOfPayroll<Entry extends ListedEntry>(
     const costsOf = (one: string) => (isNextWage ? ofOthers : months)?.get(one) ?? [];
     const ofWages = [addMonths(month, -1), month];
     const most = Math.max(...ofWages.map((one) => sumOf(costsOf(one))));
-    return ofWages.some((one) => {
-      const costs = costsOf(one);
-      const isAtMost = (share: number) => entry.amountMinor <= sumOf(costs) * share;
-      if (!costs.length || isSales(entry) || !isAtMost(1)) return false;
-      // A net wage hasn't its tax in it.
-      const isWhole = costs.some((cost) => whole.has(cost));
-      const isGross =
-        isWhole || costs.some(({ description }) => OF_GROSS.test(normalizeImportText(description)));
-      const isTax = isGross && taxesNamedIn(text).has('muhtasar') && !RENT.test(text);
-      // "MUHSGK" may be how its premiums are paid.
-      if (isTax && areUntaxed(costs, duties[one])) return takenOffBy(entry, payroll, duties) !== null;
-      if (isTax) return isAtMost(MOST_WITHHELD);
-      if (categoryOf(entry) === 'sgk' && !/\bbag ?kur/.test(text)) {
-        const hasShares =
-          isWhole || sharesIn.get(one)?.some((cost) => !ownNames.has(calledSo(cost)) || month === one);
-        if (!isGross || hasShares) return isAtMost(MOST_WITHHELD);
-        const isOfBoth = entry.amountMinor >= sumOf(costs) * PREMIUMS_OF_BOTH.least;
-        if (EMPLOYERS_ALONE.test(text) && entry.amountMinor < most * PREMIUMS_OF_BOTH.least)
-          ownShares.add(entry);
-        if (!isAtMost(MOST_WITHHELD) || ownShares.has(entry)) return false;
-        const isOfAll = isOfBoth && isAtMost(PREMIUMS_OF_BOTH.most);
-        if (!/\bisci\b(?!.*\bisveren)/.test(text))
-          shares.set(entry, isOfAll ? entry.amountMinor - Math.round(sumOf(costs) * OWN_PREMIUMS) : 0);
-        return true;
-      }
-      const own = costs.filter((cost) => isNamedIn(workerIn(cost), text));
-      // What a leaver gets beside his wage is in no month's payroll, unless his last slip is there.
-      if (isPaidToLeaver(text)) return own.some(isBesideMonthsWage) || hasRoomFor(own, money, month);
-      return (
-        own.length > 0 ||
-        (categoryOf(entry) === 'personel' &&
-          costs.some((cost) => entry.amountMinor >= cost.amountMinor * LEAST_NET))
-      );
-    });
+    const isPremium = categoryOf(entry) === 'sgk' && !/\bbag ?kur/.test(text);
+    const atOnce = isOwedLater(entry) ? monthsAtOnce(ofWages, costsOf) : [];
+    const found = [...ofWages.map((one) => ({ span: [one], costs: costsOf(one) })), ...atOnce].find(
+      ({ span, costs }) => {
+        const isAtMost = (share: number) => entry.amountMinor <= sumOf(costs) * share;
+        if (!costs.length || isSales(entry) || !isAtMost(1)) return false;
+        // A net wage hasn't its tax in it.
+        const isWhole = costs.some((cost) => whole.has(cost));
+        const isGross =
+          isWhole || costs.some(({ description }) => OF_GROSS.test(normalizeImportText(description)));
+        const isTax = isGross && taxesNamedIn(text).has('muhtasar') && !RENT.test(text);
+        // "MUHSGK" may be how its premiums are paid.
+        if (isTax && areUntaxed(costs, duties[span.at(-1) ?? month]))
+          return premiumBySum(entry, payroll, duties) !== null;
+        if (isTax) return isAtMost(MOST_WITHHELD);
+        if (isPremium) {
+          const hasShares =
+            isWhole ||
+            span.some((one) =>
+              sharesIn.get(one)?.some((cost) => !ownNames.has(calledSo(cost)) || month === one),
+            );
+          if (!isGross || hasShares) return isAtMost(MOST_WITHHELD);
+          const isOfBoth = entry.amountMinor >= sumOf(costs) * PREMIUMS_OF_BOTH.least;
+          if (EMPLOYERS_ALONE.test(text) && entry.amountMinor < most * PREMIUMS_OF_BOTH.least)
+            ownShares.add(entry);
+          if (!isAtMost(MOST_WITHHELD) || ownShares.has(entry)) return false;
+          const isOfAll = isOfBoth && isAtMost(PREMIUMS_OF_BOTH.most);
+          if (!/\bisci\b(?!.*\bisveren)/.test(text))
+            shares.set(entry, isOfAll ? entry.amountMinor - Math.round(sumOf(costs) * OWN_PREMIUMS) : 0);
+          return true;
+        }
+        const own = costs.filter((cost) => isNamedIn(workerIn(cost), text));
+        // What a leaver gets beside his wage is in no month's payroll, unless his last slip is there.
+        if (isPaidToLeaver(text)) return own.some(isBesideMonthsWage) || hasRoomFor(own, money, month);
+        return (
+          own.length > 0 ||
+          (categoryOf(entry) === 'personel' &&
+            costs.some((cost) => entry.amountMinor >= cost.amountMinor * LEAST_NET))
+        );
+      },
+    );
+    if (found && !premium) monthsPaid.set(entry, found.span);
+    return found !== undefined;
   });
   return {
     wages,
     shares,
     ownShares: [...ownShares].filter((entry) => !wages.includes(entry)),
     taxes,
+    monthsPaid,
   };
 }
 
@@ -1047,15 +1068,19 @@ export function paidByLists<Entry extends ListedEntry>(
     const wages = new Set(paying.wages);
     for (const entry of wages) ofWages.add(entry);
     for (const [entry, minor] of supportsIn([...wages], payroll, duties)) supports.set(entry, minor);
+    // What was owed for several months is paid out of all of them.
+    const monthsOf = (entry: Entry) => paying.monthsPaid.get(entry) ?? [monthOfWages(entry)];
     for (const [month, paid] of Map.groupBy(wages, ({ entryDate }) => monthOf(entryDate))) {
       const costs = [addMonths(month, -1), month].map((one) =>
         sumOf(payroll.filter(({ entryDate }) => monthOf(entryDate) === one)),
       );
       const beside = paid.reduce((sum, entry) => sum + besideWages(taxes.get(entry)), 0);
       const open = paid.filter((entry) => !taxes.has(entry));
-      if (sumOf(paid) - beside - rentsTaxIn(open, month, [...money, ...others]) <= Math.max(...costs))
+      const paidMinor = paid.reduce((sum, entry) => sum + entry.amountMinor / monthsOf(entry).length, 0);
+      if (paidMinor - beside - rentsTaxIn(open, month, [...money, ...others]) <= Math.max(...costs))
         for (const entry of paid)
-          if (!taxes.has(entry) && isOfMissingPayroll(entry, payroll)) ofNoPayroll.add(entry);
+          if (!taxes.has(entry) && isOfMissingPayroll(entry, monthsOf(entry), payroll))
+            ofNoPayroll.add(entry);
           else if (!shares.has(entry)) ofPayroll.add(entry);
     }
     const noWages = money.filter((entry) => !wages.has(entry));

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { isPremiumBySum, supportsIn } from './support-taken-off.ts';
+import { paidByLists } from '../book/two-lists.ts';
+import { premiumOf, supportsIn } from './support-taken-off.ts';
 import { costEntry as cost, RULES_OF_2026 as rules } from './testing/wage-costs.ts';
 
 const whole = [33_030_00, 41_250_50, 52_000_00].map((wage) =>
@@ -28,10 +29,26 @@ test.each([
 });
 
 test.each([
+  [92_816_18, 0],
+  [85_196_78, 7619_40],
+  // With a surcharge.
+  [93_916_18, 0],
+])(
+  'two months’ premium in one sum of %i kuruş is the payrolls’, less %i of support',
+  (paidMinor, expected) => {
+    const september = whole.map((entry) => ({ ...entry, entryDate: '2026-09-30' }));
+    const paid = cost('2026-11-28', 'SGK PRİMİ', paidMinor);
+    const duties = { '2026-09': rules, '2026-10': rules };
+    const { ofPayroll, supports } = paidByLists([paid], [...september, ...whole], false, new Set(), duties);
+    expect([ofPayroll.has(paid), supports.get(paid) ?? 0]).toEqual([true, expected]);
+  },
+);
+
+test.each([
   ['PRİM 10/2026', 46_408_09, true],
   ['PRİM 10/2026', 46_500_00, false],
   ['BUZDOLABI', 46_408_09, false],
 ])('“%s” of %i is the payroll’s premium: %s', (title, paidMinor, expected) => {
   const paid = cost('2026-11-28', title, paidMinor);
-  expect(isPremiumBySum(paid, whole, { '2026-10': rules })).toBe(expected);
+  expect(premiumOf(paid, whole, { '2026-10': rules }) !== null).toBe(expected);
 });

@@ -6,6 +6,7 @@ import { formatMoneyMinor } from '../../../../text/display.ts';
 import { categoryOf } from '../again/typed-entries.ts';
 import type { ListedEntry } from '../book/two-lists.ts';
 import { monthPaidFor } from '../days/month-told.ts';
+import { spansUntil } from '../days/months-at-once.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { DutiesByMonth, DutyRules } from './taxes-paid.ts';
 
@@ -56,28 +57,47 @@ function takenOff(paidMinor: number, payroll: readonly ListedEntry[], rules: Dut
   return null;
 }
 
-/** The same of the payroll for which an entry may be the premium. */
-export function takenOffBy(
-  entry: ListedEntry,
-  payroll: readonly ListedEntry[],
-  duties: DutiesByMonth,
-): number | null {
-  const month = monthPaidFor(entry) ?? addMonths(monthOf(entry.entryDate), -1);
-  const own = payroll.filter(({ entryDate }) => monthOf(entryDate) === month);
-  const rules = duties[month];
-  return rules && own.length ? takenOff(entry.amountMinor, own, rules) : null;
+export interface PremiumOf {
+  /** Whose wages it is for. */
+  months: string[];
+  /** The state's support that was taken off it. */
+  supportMinor: number;
 }
 
-/** Whether a payment of some premium is that of a payroll, though its text doesn't say whose: "PRİM 10/2026". */
-export const isPremiumBySum = (
+/**
+ * Which months' premiums an entry's sum proves it to be: those of the month before or of the one that it names, or of more and more
+ * months at once, as who is short of cash pays them.
+ */
+export function premiumBySum(
   entry: ListedEntry,
   payroll: readonly ListedEntry[],
   duties: DutiesByMonth,
-): boolean =>
-  entry.kind === 'gider' &&
-  !entry.vatMinor &&
-  /\b(?:prim|sigorta)/.test(normalizeImportText(entry.description)) &&
-  takenOffBy(entry, payroll, duties) !== null;
+): PremiumOf | null {
+  const before = addMonths(monthOf(entry.entryDate), -1);
+  const month = monthPaidFor(entry) ?? before;
+  const wages = Map.groupBy(payroll, ({ entryDate }) => monthOf(entryDate));
+  for (const months of [[month], ...spansUntil(before, (one) => wages.has(one)).slice(1)]) {
+    const own = months.flatMap((one) => wages.get(one) ?? []);
+    const rules = duties[months.at(-1) ?? month];
+    const supportMinor = rules && own.length ? takenOff(entry.amountMinor, own, rules) : null;
+    if (supportMinor !== null) return { months, supportMinor };
+  }
+  return null;
+}
+
+/** Whether an entry may be a premium, though its text doesn't say whose: "PRİM 10/2026". */
+const mayBePremium = (entry: ListedEntry): boolean =>
+  categoryOf(entry) === 'sgk' ||
+  (entry.kind === 'gider' &&
+    !entry.vatMinor &&
+    /\b(?:prim|sigorta)/.test(normalizeImportText(entry.description)));
+
+/** The same of what is called a premium. */
+export const premiumOf = (
+  entry: ListedEntry,
+  payroll: readonly ListedEntry[],
+  duties: DutiesByMonth,
+): PremiumOf | null => (mayBePremium(entry) ? premiumBySum(entry, payroll, duties) : null);
 
 /** The support that payments of a payroll's premiums prove. */
 export const supportsIn = <Entry extends ListedEntry>(
@@ -86,8 +106,7 @@ export const supportsIn = <Entry extends ListedEntry>(
   duties: DutiesByMonth,
 ): [Entry, number][] =>
   paid.flatMap((entry) => {
-    const isPremium = categoryOf(entry) === 'sgk' || isPremiumBySum(entry, payroll, duties);
-    const minor = isPremium ? takenOffBy(entry, payroll, duties) : null;
+    const minor = premiumOf(entry, payroll, duties)?.supportMinor;
     return minor ? [[entry, minor]] : [];
   });
 
