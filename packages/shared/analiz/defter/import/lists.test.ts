@@ -1980,6 +1980,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 3000', '03-05 gider 1200', '03-06 gelir 2800', '03-06 gider 1000'],
   ],
   [
+    'bread bought for a shop beside what its till took',
+    'Tarih;Kasa;Ekmek\n05.03.2025;3.000;120\n06.03.2025;2.800;100',
+    'emtia_satis',
+    ['03-05 emtia_satis 3000', '03-05 gider 120', '03-06 emtia_satis 2800', '03-06 gider 100'],
+  ],
+  [
     'an invoice in dollars among those in lira',
     'Fatura No;Tarih;Gönderen;Para Birimi;Kur;Tutar;KDV;Toplam;Toplam (TL)\nA0;02.11.2025;Turkcell;TRY;1;500;100;600;600\nA2;04.11.2025;Google Ireland;USD;46,5;20;0;20;930',
     'gider',
@@ -4236,6 +4242,12 @@ test.each([
     'Tarih;Unvan;Açıklama;Gelir;Gider\n05.03.2025;Akça Yapı A.Ş.;Proje;8.000;\n06.03.2025;Belediye;Akça Yapı adına ödenen ruhsat harcı;;900\n07.03.2025;Belediye;Büro adına tescil harcı;;300',
     null,
     '1 kayıt gelir ya da gider olmayabilir (toplam 900,00 ₺): “Akça Yapı adına ödenen ruhsat harcı”',
+  ],
+  [
+    'a mechanic’s labour beside the parts that he sells',
+    'Tarih;Ürün Satışı;İşçilik\n05.03.2025;3.000;1.200\n06.03.2025;2.800;0',
+    'emtia_satis',
+    'başlığı gelir olduğunu söylemiyor: İşçilik.',
   ],
   [
     'costs of which one is what those above it come to, to the kuruş',

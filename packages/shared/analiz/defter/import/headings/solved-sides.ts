@@ -37,6 +37,7 @@ const CAME = new RegExp(
 /** Where or when something is sold: "Gündüz", "2. Vardiya", "Kasa 1", "Merkez" */
 const SOLD_AT =
   /^(?:gunduz|gece|sabah|ogle|aksam|merkez|sube|salon|bahce|masa)\w*(?: \d)?$|^(?:\d )?(?:vardiya|kasa|sube|koltuk|masa)(?: \d)?$/;
+const AT_TABLES = /^(?:salon|bahce|masa)/;
 const PRICE =
   /^(?:(?:toplam|gunluk|brut|urun|siparis|sepet) )?(?:satis|siparis|sepet|ciro|hasilat|fiyat)(?:i|su|lar)?(?: (?:fiyat|tutar|bedel)i)?$/;
 /** "Gelen para", "Elime geçen", "Hakediş", "Trendyol ödemesi" */
@@ -281,9 +282,11 @@ function solvedByHeadings({ texts, money, below }: Table): Sides | null {
     (isAny(earned, TOTAL) &&
       !spent.every((column) => WENT.test(textOf(column)) && !PAID.test(textOf(column)))) ||
     isAny(earned, BILLED) ||
-    (isAny(spent, ALSO_SOLD) && !earned.every((column) => isSold(textOf(column)) || isTaken(column))) ||
+    // All that came in holds the labour, too; what goods were sold for doesn't.
+    (isAny(spent, ALSO_SOLD) &&
+      !earned.every((column) => [CAME, PAID_BY, SOLD_AT].some((name) => name.test(textOf(column))))) ||
     // A tea house sells tea beside what its tables bring.
-    (earned.every((column) => SOLD_AT.test(textOf(column))) &&
+    (earned.every((column) => AT_TABLES.test(textOf(column))) &&
       spent.every((column) => GOODS.test(textOf(column))));
   return !isUnclear && (isAny(spent, WENT, COST_NAMED) || earned.every(isTaken))
     ? {
