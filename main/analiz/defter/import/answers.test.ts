@@ -140,6 +140,19 @@ test('what is said of the columns of a workbook’s months holds for all of them
   expect(counted).toEqual(['gelir 22901.00', 'gider 9160.40']);
 });
 
+test('a workbook of months goes on as its list did, and is told by its own headings', async () => {
+  const load = await (await office(false))('A');
+  const month = (of: string) => [
+    ['Tarih', 'Gündüz', 'Gece', 'Şoför'],
+    [`05.${of}.2025`, 1500, 1100.5, 800],
+    [`06.${of}.2025`, 1450.5, 1250, 780.2],
+  ];
+  const january = month('01').map((row) => row.join(';'));
+  expect((await load(january.join('\n'))).doubts).toHaveLength(2);
+  const rest = workbookFile({ Şubat: month('02'), Mart: month('03') });
+  expect((await load(rest, {}, { fileName: 'liste.xlsx' })).doubts).toEqual([]);
+});
+
 test('a column that was answered not to count is asked about again once its user has loaded it by itself', async () => {
   const load = await (await office())('A');
   const month = (of: string) =>

@@ -4,7 +4,6 @@ import { contentOf, numberOf } from '#shared/analiz/defter/import/book/duplicate
 import { monthsWithIncome } from '#shared/analiz/defter/import/book/other-lists.ts';
 import { entriesOfList } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import { besideOpenColumn } from '#shared/analiz/defter/import/headings/open-columns.ts';
-import { withoutUncounted } from '#shared/analiz/defter/import/headings/said-columns.ts';
 import type { ImportRules } from '#shared/analiz/defter/import/imported-rows.ts';
 import type { defterOnizle } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
@@ -17,7 +16,7 @@ import { directExpenseLimit } from '../direct-limit.ts';
 import { dutiesAround } from '../duties.ts';
 import { writtenAfter, writtenBefore, writtenInSteps } from '../year.ts';
 import { answersOf } from './answers.ts';
-import type { Asked } from './asked-list.ts';
+import { type Asked, ownRowsOf } from './asked-list.ts';
 import { cancelledOf, MONTHS_OF_PAYMENT } from './book-sums.ts';
 
 export function rulesWithBook(
@@ -40,8 +39,7 @@ export function rulesWithBook(
     ...written,
     ...writtenAfter(db, period, MONTHS_OF_PAYMENT),
   ].filter((entry) => entry.source !== 'elle' && !isBeside(entry));
-  const own = sheet.parts ? undefined : session.given?.[sheetIndex];
-  const given = own && withoutUncounted(own, session.said?.[list]).rows;
+  const given = ownRowsOf(session, sheetIndex, session.said?.[list]);
   return {
     ...rules,
     ...(given && { given }),
