@@ -229,6 +229,14 @@ test('an isolated page is read by a script and can neither leave nor open anythi
   expect(closed).toHaveBeenCalledOnce();
 });
 
+test('a script whose page crashes fails instead of waiting for ever', async () => {
+  const page = await openIsolatedPage({ html: '', title: 'Boş', size: LOOK.size, show: false });
+  const hanging = expect(page.run('new Promise(() => {})')).rejects.toThrow('süreci');
+  page.session.send('Page.crash').catch(() => {});
+  await hanging;
+  await page.close();
+});
+
 test('downloads of a browsing window tell where they come from, and only the wanted ones are kept', async () => {
   const server = createServer(({ url }, response) => {
     if (url === '/eski') response.writeHead(302, { Location: '/levha.pdf' }).end();

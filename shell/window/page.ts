@@ -22,6 +22,8 @@ export class Page implements ShellPage {
   readonly #onClosed: (() => void)[] = [];
   #closed = false;
   #crashed = false;
+  /** Fails when the page's process ends: the engine never answers what was asked of it. */
+  #lost = Promise.withResolvers<never>();
 
   constructor(engine: Engine) {
     const { session, targetId } = engine.page;
@@ -40,9 +42,12 @@ export class Page implements ShellPage {
     session.on('Page.frameDetached', ({ frameId }) => this.#addresses.delete(frameId));
     session.on('Inspector.targetCrashed', () => {
       this.#crashed = true;
+      this.#lost.promise.catch(() => {});
+      this.#lost.reject(new Error('Sayfanın süreci beklenmedik biçimde sona erdi.'));
     });
     session.on('Inspector.targetReloadedAfterCrash', () => {
       this.#crashed = false;
+      this.#lost = Promise.withResolvers();
     });
     engine.pageClosed.then(() => {
       this.#closed = true;
@@ -95,13 +100,14 @@ export class Page implements ShellPage {
   }
 
   async evaluate<T>(expression: string, frameId: string): Promise<T> {
-    const { result, exceptionDetails } = await this.session.send('Runtime.evaluate', {
+    const answer = this.session.send('Runtime.evaluate', {
       expression,
       contextId: this.#requireContext(frameId, false),
       awaitPromise: true,
       returnByValue: true,
       userGesture: true,
     });
+    const { result, exceptionDetails } = await Promise.race([answer, this.#lost.promise]);
     if (exceptionDetails)
       throw new Error(exceptionDetails.exception?.description ?? String(exceptionDetails.exception?.value));
     return result.value;
