@@ -4,6 +4,7 @@ import { defineConfig } from 'vitest/config';
 
 /** A busy machine is no fault of the code. */
 const PATIENCE_MS = 90_000;
+const expect = { poll: { timeout: 60_000 } };
 
 export default defineConfig({
   cacheDir: 'dist/test',
@@ -16,6 +17,7 @@ export default defineConfig({
       {
         test: {
           name: 'program',
+          expect,
           testTimeout: PATIENCE_MS,
           hookTimeout: PATIENCE_MS,
           environment: 'node',
@@ -29,6 +31,7 @@ export default defineConfig({
         plugins: [react()],
         test: {
           name: 'pencere',
+          expect,
           isolate: false,
           testTimeout: PATIENCE_MS,
           hookTimeout: PATIENCE_MS,

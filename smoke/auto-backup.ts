@@ -1,22 +1,13 @@
 import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { basename } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { lastSuccessfulBackup } from '#main/db/stores/yedek/backup-log.ts';
 import type { Core } from '#main/start/core.ts';
 import { closeBackup } from '#main/yedek/restore/open.ts';
 
-const POLL_MS = 250;
-
-/** Waits for an automatic backup of `since` or later and opens it without a password. */
-export async function verifyAutoBackup({ database, yonetim }: Core, since: string, timeoutMs = 20_000) {
-  const deadline = Date.now() + timeoutMs;
-  const newest = () => {
-    const row = lastSuccessfulBackup(database.db, { kinds: ['otomatik'] });
-    return row && row.at >= since ? row : undefined;
-  };
-  while (!newest() && Date.now() < deadline) await sleep(POLL_MS);
-  const row = newest();
+/** Opens the last automatic backup without a password. */
+export async function verifyAutoBackup({ database, yonetim }: Core) {
+  const row = lastSuccessfulBackup(database.db, { kinds: ['otomatik'] });
   if (!row?.path) return { verified: false, error: 'Otomatik yedek kaydı oluşmadı.' };
   const opened = await yonetim.backups.open(row.path);
   if (!opened) return { verified: false, error: 'Otomatik yedek parolasız açılamadı.' };

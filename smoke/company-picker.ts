@@ -2,7 +2,6 @@ import { GECICI_SIRKET_ID } from '#shared/contracts/temporary-company.ts';
 import type { ShellPage } from '#shell/types.ts';
 import { waitUntil } from './probes.ts';
 
-const PICKER_WAIT_MS = 8000;
 export const GECICI_SERIT = "Boolean(document.querySelector('[data-gecici-serit]'))";
 
 const pressEnterOn = (selector: string) => `(() => {
@@ -17,7 +16,7 @@ const SECICI_ACMA = pressEnterOn('[data-sirket-secici]');
 /** Opens the company picker and chooses the item that `selector` finds. */
 export async function seciciOgesiSec(page: ShellPage, selector: string): Promise<boolean> {
   await page.run(SECICI_ACMA);
-  return waitUntil(page, pressEnterOn(selector), PICKER_WAIT_MS);
+  return waitUntil(page, pressEnterOn(selector));
 }
 
 export async function geciciAyrilmayiOnayla(page: ShellPage): Promise<boolean> {
@@ -27,16 +26,16 @@ export async function geciciAyrilmayiOnayla(page: ShellPage): Promise<boolean> {
     button?.click();
     return button !== undefined;
   })()`;
-  return waitUntil(page, script, PICKER_WAIT_MS);
+  return waitUntil(page, script);
 }
 
 const itemOf = (companyId: string) => `[data-sirket-ogesi="${companyId}"]`;
 
 export const geciciSirketSec = async (page: ShellPage): Promise<boolean> =>
-  (await seciciOgesiSec(page, itemOf(GECICI_SIRKET_ID))) && waitUntil(page, GECICI_SERIT, PICKER_WAIT_MS);
+  (await seciciOgesiSec(page, itemOf(GECICI_SIRKET_ID))) && waitUntil(page, GECICI_SERIT);
 
 /** Goes over to the first real company. */
 export const geciciSirketiBirak = async (page: ShellPage): Promise<boolean> =>
   (await seciciOgesiSec(page, `[data-sirket-ogesi]:not(${itemOf(GECICI_SIRKET_ID)})`)) &&
   (await geciciAyrilmayiOnayla(page)) &&
-  waitUntil(page, `!${GECICI_SERIT}`, PICKER_WAIT_MS);
+  waitUntil(page, `!${GECICI_SERIT}`);

@@ -12,9 +12,9 @@ import {
   readSignature,
   readWideTexts,
 } from './page-scripts.ts';
+import { PATIENCE_MS } from './patience.ts';
 import { scanBadText } from './text/bad-text.ts';
 
-const READY_TIMEOUT_MS = 15_000;
 const READY_POLL_MS = 50;
 const SIGNATURE_POLL_MS = 250;
 const MOST_CAPTURES = 6;
@@ -42,12 +42,8 @@ export async function probeScreen(page: ShellPage) {
 }
 
 /** Whether the script came true in time. */
-export async function waitUntil(
-  page: ShellPage,
-  script: string,
-  timeoutMs = READY_TIMEOUT_MS,
-): Promise<boolean> {
-  const deadline = Date.now() + timeoutMs;
+export async function waitUntil(page: ShellPage, script: string): Promise<boolean> {
+  const deadline = Date.now() + PATIENCE_MS;
   while (!(await page.run(script))) {
     if (Date.now() > deadline) return false;
     await sleep(READY_POLL_MS);
@@ -83,14 +79,10 @@ export async function reloadAndWait(
   return waitScreen(page, wanted);
 }
 
-export async function waitForReady(
-  page: ShellPage,
-  timeoutMs = READY_TIMEOUT_MS,
-  graceMs = 500,
-): Promise<Readiness> {
+export async function waitForReady(page: ShellPage, graceMs = 500): Promise<Readiness> {
   const startedAt = Date.now();
   const elapsed = () => Date.now() - startedAt;
-  while (elapsed() < timeoutMs) {
+  while (elapsed() < PATIENCE_MS) {
     const { routerIdle, marked, ready } = await probeReady(page);
     if (marked) markerSeen = true;
     if (routerIdle && ready) return 'hazir';
@@ -102,7 +94,7 @@ export async function waitForReady(
 
 /** Waits until a screen is ready to be looked at: the standard wait after every navigation. */
 export async function settle(page: ShellPage, leastMs = 500, longestMs = 5000): Promise<Readiness> {
-  const outcome = await waitForReady(page, READY_TIMEOUT_MS, leastMs);
+  const outcome = await waitForReady(page, leastMs);
   const startedAt = Date.now();
   let last = '';
   let repeats = 0;

@@ -1,5 +1,4 @@
 import { currentSchemaVersion } from '#main/db/migrations/run.ts';
-import { JOB_SHUTDOWN_WAIT_MS } from '#main/jobs/scheduler.ts';
 import type { SmokePart, SmokeShare } from '#main/start/command-line.ts';
 import type { Core } from '#main/start/core.ts';
 import type { MainWindow, Shell } from '#shell/types.ts';
@@ -9,6 +8,7 @@ import { readyCounts } from './probes.ts';
 import { readRealSource } from './real-source.ts';
 import { SmokeRecord } from './record.ts';
 import { SCENARIOS } from './scenarios/list.ts';
+import { runJob } from './scene/run-job.ts';
 import { runScenario } from './scene/run-scenario.ts';
 import { type Stage, unexpectedErrors } from './scene/scene.ts';
 import { passOverScreens, VIEW_LABELS, type View } from './screen-pass.ts';
@@ -101,12 +101,10 @@ async function checkAll(options: SmokeRunOptions, stage: Stage, record: SmokeRec
     if (await record.step('ana ekran', () => baglamKur(window, core, walked)))
       await walkToStatements({ ...stage, companyId: walked }, record);
     await record.step('otomatik yedek', async () => {
-      // The program takes one by itself, before there is anything to lose.
-      await core.yonetim.scheduler.drain(JOB_SHUTDOWN_WAIT_MS);
-      const askedAt = new Date().toISOString();
-      await core.yonetim.scheduler.runNow('backup.auto');
-      const backup = await verifyAutoBackup(core, askedAt);
-      return { ok: backup.verified, ...backup };
+      // The program has taken one by itself: where nothing has changed since, that one is the newest.
+      const { ok, message } = await runJob(core, 'backup.auto');
+      const backup = await verifyAutoBackup(core);
+      return { ok: ok && backup.verified, message, ...backup };
     });
     await screens('dar');
   }

@@ -1,9 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import type { ShellPage } from '#shell/types.ts';
+import { PATIENCE_MS } from './patience.ts';
 
-/** Only a fault takes this long, however busy the machine is. */
-const PATIENCE_MS = 60_000;
 const POLL_MS = 25;
 
 // These two run in the page: they cross to it as text.

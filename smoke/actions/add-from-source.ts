@@ -9,9 +9,6 @@ export const ADD_WINDOW = '[data-testid="kaynaktan-ekle-penceresi"]';
 const SWITCHER = '[data-sirket-secici]';
 const ADD_FROM_SOURCE = '[data-sirket-eylem="kaynak"]';
 const FOLDER_CARD = `${ADD_WINDOW} [data-kaynak-turu="klasor"]:not(:disabled)`;
-const MENU_WAIT_MS = 8000;
-const WINDOW_WAIT_MS = 10_000;
-const SCAN_WAIT_MS = 30_000;
 
 const pressKeyOn = async (page: ShellPage, selector: string, key: string) => {
   await page.run(`document.querySelector(${JSON.stringify(selector)})?.focus()`);
@@ -21,7 +18,7 @@ const pressKeyOn = async (page: ShellPage, selector: string, key: string) => {
 /** Opens the company switcher; tells whether firms can be added from there. */
 export async function openCompanyMenu(page: ShellPage): Promise<boolean> {
   await pressKeyOn(page, SWITCHER, 'ArrowDown');
-  return waitForSelector(page, ADD_FROM_SOURCE, MENU_WAIT_MS);
+  return waitForSelector(page, ADD_FROM_SOURCE);
 }
 
 /** Opens the window that adds firms of an accounting program. */
@@ -30,7 +27,7 @@ export async function openAddWindow(page: ShellPage): Promise<boolean> {
   await settle(page, 400, 5000);
   if (!(await openCompanyMenu(page))) return false;
   await pressKeyOn(page, ADD_FROM_SOURCE, 'Enter');
-  return waitForSelector(page, ADD_WINDOW, WINDOW_WAIT_MS);
+  return waitForSelector(page, ADD_WINDOW);
 }
 
 /** … and chooses there to take them from the program's folder. */
@@ -44,8 +41,8 @@ export async function openWizardAndScan({ stage }: Scene, folder: string): Promi
   setKaynakTestHooks(core.router, { nextPickedFolder: folder });
   return (
     (await clickButton(window, 'Program klasörünü seç ve tara', ADD_WINDOW)) &&
-    (await waitForSelector(window, `${ADD_WINDOW} [data-klasor-program]`, SCAN_WAIT_MS)) &&
+    (await waitForSelector(window, `${ADD_WINDOW} [data-klasor-program]`)) &&
     (await clickButton(window, 'İleri', ADD_WINDOW)) &&
-    waitForSelector(window, `${ADD_WINDOW} [data-klasor-listesi]`, WINDOW_WAIT_MS)
+    waitForSelector(window, `${ADD_WINDOW} [data-klasor-listesi]`)
   );
 }

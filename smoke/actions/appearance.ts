@@ -2,8 +2,6 @@ import type { Palette, Theme } from '#shared/yonetim/interface/appearance.ts';
 import { reloadAndWait, waitUntil } from '../probes.ts';
 import type { Scene } from '../scene/scene.ts';
 
-const PALETTE_WAIT_MS = 10_000;
-
 export interface PaletteProbe {
   /** None for the classic palette. */
   palette: string | null;
@@ -83,7 +81,7 @@ export async function apply({ stage }: Scene, palette: Palette, theme: Theme): P
   ] as const)
     if (!(await core.router.dispatch(name, input)).ok) return false;
   const { ok } = await reloadAndWait(window, 'ana');
-  return ok && waitUntil(window, paletteIs(palette, theme), PALETTE_WAIT_MS);
+  return ok && waitUntil(window, paletteIs(palette, theme));
 }
 
 /** The window first wears what it remembers, then what the settings say. */

@@ -2,16 +2,15 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { ShellPage } from '#shell/types.ts';
+import { PATIENCE_MS } from '../patience.ts';
 import { afterPaint, waitForReady, waitUntil } from '../probes.ts';
 import { type ClickTarget, clickScript, marked } from './fields.ts';
 
-const BUTTON_WAIT_MS = 5000;
-const TEXT_WAIT_MS = 15_000;
 const POLL_MS = 250;
 
 /** Presses it as soon as it is there. */
 export const press = (page: ShellPage, target: ClickTarget): Promise<boolean> =>
-  waitUntil(page, clickScript(target), BUTTON_WAIT_MS);
+  waitUntil(page, clickScript(target));
 
 /** Tabs change when the pointer goes down, not when it is let go. */
 export const clickTab = (page: ShellPage, label: string): Promise<boolean> =>
@@ -25,12 +24,8 @@ export const clickTab = (page: ShellPage, label: string): Promise<boolean> =>
   })()`);
 
 /** What the marked element shows, once it shows something. */
-export async function textBySmokeId(
-  page: ShellPage,
-  id: string,
-  timeoutMs = TEXT_WAIT_MS,
-): Promise<string | null> {
-  const deadline = Date.now() + timeoutMs;
+export async function textBySmokeId(page: ShellPage, id: string): Promise<string | null> {
+  const deadline = Date.now() + PATIENCE_MS;
   for (;;) {
     const text = await page.run<string>(
       `document.querySelector(${JSON.stringify(marked(id))})?.innerText.trim() ?? ''`,

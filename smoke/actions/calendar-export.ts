@@ -3,7 +3,6 @@ import { join } from 'node:path';
 import { waitUntil } from '../probes.ts';
 import type { Scene } from '../scene/scene.ts';
 
-const RESULT_WAIT_MS = 15_000;
 const LONGEST_LINE = 75;
 
 /** Presses the calendar export of the shown screen and reads the file that it wrote. */
@@ -22,11 +21,7 @@ export async function aktar({ stage: { window, dataDir } }: Scene, prefix: strin
       return button !== null;
     })()`,
   );
-  const sonucGeldi = await waitUntil(
-    window,
-    `document.querySelector('[data-testid="ics-sonuc"]') !== null`,
-    RESULT_WAIT_MS,
-  );
+  const sonucGeldi = await waitUntil(window, `document.querySelector('[data-testid="ics-sonuc"]') !== null`);
   const dosya = exported()[0] ?? null;
   return {
     sonucGeldi,

@@ -3,12 +3,9 @@ import type { CryptoStripCurrency } from '#shared/kur/kripto.ts';
 import type { ShellPage } from '#shell/types.ts';
 import { settle, waitUntil } from '../probes.ts';
 import type { Scene } from '../scene/scene.ts';
+import { until } from '../scene/until.ts';
 import { User } from '../user.ts';
 import { clickSelector, waitForSelector } from './fields.ts';
-
-const LIST_WAIT_MS = 5000;
-const STRIP_WAIT_MS = 3000;
-const SETTING_WAIT_MS = 8000;
 
 /** Chooses a value in a searchable list. */
 export async function pick(page: ShellPage, pickerId: string, value: string): Promise<boolean> {
@@ -16,9 +13,9 @@ export async function pick(page: ShellPage, pickerId: string, value: string): Pr
   await clickSelector(page, `[data-testid="${pickerId}"]`);
   const option = `${list} [data-secenek="${value}"]`;
   return (
-    (await waitForSelector(page, option, LIST_WAIT_MS)) &&
+    (await waitForSelector(page, option)) &&
     (await clickSelector(page, option)) &&
-    waitUntil(page, `document.querySelector('${list}') === null`, LIST_WAIT_MS)
+    waitUntil(page, `document.querySelector('${list}') === null`)
   );
 }
 
@@ -47,7 +44,7 @@ export async function engineValue(
 /** Turns the strip of the top bar to its rates or to its crypto prices. */
 export async function showGroup(page: ShellPage, group: 'doviz' | 'kripto'): Promise<boolean> {
   await clickSelector(page, `[data-testid="serit-nokta-${group}"]`);
-  return waitForSelector(page, `[data-serit-grup="${group}"][data-etkin="true"]`, STRIP_WAIT_MS);
+  return waitForSelector(page, `[data-serit-grup="${group}"][data-etkin="true"]`);
 }
 
 /** Chooses the currency of the strip's crypto prices on the settings screen. */
@@ -57,12 +54,10 @@ export async function pickStripCurrency(scene: Scene, code: CryptoStripCurrency)
   const choice = `[data-kart="kur-kripto"] [data-testid="serit-para-${code}"]:not(:disabled)`;
   await user.opens('/yonetim/ayarlar');
   await settle(window);
-  const found = await waitForSelector(window, choice, SETTING_WAIT_MS);
+  const found = await waitForSelector(window, choice);
   await clickSelector(window, choice);
-  const deadline = Date.now() + SETTING_WAIT_MS;
-  const saved = async () => (await scene.call('kripto.latest', {})).stripCurrency === code;
-  while (found && !(await saved()) && Date.now() < deadline) await settle(window, 0, 250);
+  if (found) await until(async () => (await scene.call('kripto.latest', {})).stripCurrency === code);
   await user.opens('/');
   await settle(window);
-  return found && (await saved());
+  return found;
 }

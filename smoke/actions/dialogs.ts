@@ -1,9 +1,7 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import type { ShellPage } from '#shell/types.ts';
 import { waitUntil } from '../probes.ts';
-import { clickButton, clickScript, pressKey, typeInto } from './fields.ts';
+import { clickScript, pressKey, typeInto } from './fields.ts';
 
-const DIALOG_WAIT_MS = 8000;
 /** A dialog that asks for a reason may stand over another one. */
 const REASON_DIALOG = '[role="dialog"]:has(textarea)';
 
@@ -14,12 +12,12 @@ export async function confirmDialog(
   reason: string,
   phrase?: string,
 ): Promise<boolean> {
-  const asked = await waitUntil(page, `document.querySelector('${REASON_DIALOG}') !== null`, DIALOG_WAIT_MS);
+  const asked = await waitUntil(page, `document.querySelector('${REASON_DIALOG}') !== null`);
   if (!asked) return false;
   await typeInto(page, `${REASON_DIALOG} textarea`, reason);
   if (phrase) await typeInto(page, `${REASON_DIALOG} input`, phrase);
-  await sleep(200);
-  return clickButton(page, confirmLabel, REASON_DIALOG);
+  // It can be pressed once the form has heard of the reason.
+  return waitUntil(page, clickScript({ label: confirmLabel }, REASON_DIALOG));
 }
 
 /** Closes the dialog on top and gives up what was typed there. */
@@ -28,5 +26,5 @@ export async function closeDialog(page: ShellPage): Promise<void> {
   const before = await page.run<number>(dialogs);
   await pressKey(page, 'Escape');
   const giveUp = clickScript({ label: 'Değişiklikleri bırak' }, '[role="alertdialog"]');
-  if (before) await waitUntil(page, `(${giveUp}, ${dialogs} < ${before})`, DIALOG_WAIT_MS);
+  if (before) await waitUntil(page, `(${giveUp}, ${dialogs} < ${before})`);
 }

@@ -21,8 +21,8 @@ export const pressKey = (page: ShellPage, key: string, selector?: string): Promi
   page.run(`(${selector ? `document.querySelector(${JSON.stringify(selector)})` : 'document'})
     ?.dispatchEvent(new KeyboardEvent('keydown', { key: ${JSON.stringify(key)}, bubbles: true, cancelable: true }))`);
 
-export const waitForSelector = (page: ShellPage, selector: string, timeoutMs?: number): Promise<boolean> =>
-  waitUntil(page, `document.querySelector(${JSON.stringify(selector)}) !== null`, timeoutMs);
+export const waitForSelector = (page: ShellPage, selector: string): Promise<boolean> =>
+  waitUntil(page, `document.querySelector(${JSON.stringify(selector)}) !== null`);
 
 /** Clicks the first such element in the middle of the view; false without one. */
 export const clickSelector = (page: ShellPage, selector: string): Promise<boolean> =>

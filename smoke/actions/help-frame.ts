@@ -1,16 +1,13 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { HELP_HTML_NAME } from '#kit/help/address.ts';
 import type { ShellPage } from '#shell/types.ts';
+import { PATIENCE_MS } from '../patience.ts';
 
 const POLL_MS = 250;
 
 /** The booklet's section in view, once it is the wanted one or, without one, any; the last that was seen at the time-out. */
-export async function activeSection(
-  page: ShellPage,
-  wanted?: string,
-  timeoutMs = 12_000,
-): Promise<string | null> {
-  const deadline = Date.now() + timeoutMs;
+export async function activeSection(page: ShellPage, wanted?: string): Promise<string | null> {
+  const deadline = Date.now() + PATIENCE_MS;
   let last: string | null = null;
   while (Date.now() < deadline) {
     const seen = await inBooklet<string>(page, 'document.body.dataset.activeSection ?? null');

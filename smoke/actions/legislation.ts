@@ -20,7 +20,6 @@ import { User } from '../user.ts';
 import { typeInto } from './fields.ts';
 import { checkScreens } from './screens.ts';
 
-const RESULT_WAIT_MS = 10_000;
 /** Longer queries are cut on the screen. */
 const SHOWN_OF_QUERY = 40;
 
@@ -37,7 +36,6 @@ export async function ara(page: ShellPage, sorgu: string): Promise<boolean> {
   return waitUntil(
     page,
     `(document.querySelector('${testId('mevzuat-ara-ileti')}')?.innerText ?? '').includes(${shown})`,
-    RESULT_WAIT_MS,
   );
 }
 

@@ -5,14 +5,12 @@ import type { OperationOutput } from '#shared/contracts/registry.ts';
 import type { ReportFormat } from '#shared/rapor/formats.ts';
 import type { ReportParams } from '#shared/rapor/params.ts';
 import { call } from '../call.ts';
+import { PATIENCE_MS } from '../patience.ts';
 import type { Scene } from '../scene/scene.ts';
 import { clickSelector, waitForSelector } from './fields.ts';
 
 export const REPORT_WINDOW = '[data-pencere="rapor-al"]';
-const STATE_WAIT_MS = 3000;
-const REPORT_WAIT_MS = 30_000;
 const HISTORY_POLL_MS = 300;
-const LINE_WAIT_MS = 5000;
 
 /** Where a self-check's reports are saved. */
 export const savedFile = ({ stage }: Scene, fileName: string): string =>
@@ -48,16 +46,16 @@ export async function generate(
 
   const html = within('[data-bicim="html"] [role="radio"]');
   await clickSelector(window, html);
-  await waitForSelector(window, `${html}[data-state="checked"]`, STATE_WAIT_MS);
+  await waitForSelector(window, `${html}[data-state="checked"]`);
   const comments = within('[data-testid="rapor-al-yorumlar"]');
   const wanted = `${comments}[data-state="${withComments ? 'checked' : 'unchecked'}"]`;
   if (!(await window.run(`document.querySelector(${JSON.stringify(wanted)}) !== null`))) {
     await clickSelector(window, comments);
-    await waitForSelector(window, wanted, STATE_WAIT_MS);
+    await waitForSelector(window, wanted);
   }
   await clickSelector(window, within('[data-testid="rapor-al-olustur"]'));
 
-  const deadline = Date.now() + REPORT_WAIT_MS;
+  const deadline = Date.now() + PATIENCE_MS;
   let reports = await history();
   while (reports.length <= before && Date.now() < deadline) {
     await sleep(HISTORY_POLL_MS);
@@ -65,7 +63,7 @@ export async function generate(
   }
   const [newest] = reports;
   if (reports.length <= before || newest?.format !== 'html') return null;
-  if (untilTold) await waitForSelector(window, within('[data-testid="rapor-al-son"]'), LINE_WAIT_MS);
+  if (untilTold) await waitForSelector(window, within('[data-testid="rapor-al-son"]'));
   try {
     return readFileSync(savedFile(scene, newest.fileName), 'utf8');
   } catch {

@@ -13,20 +13,18 @@ import { programKaynaklari } from './setup-wizard.ts';
 const PICKER = '[data-sirket-secici]';
 const ADD = '[data-sirket-eylem="kaynak"]';
 const DIALOG = '[data-testid="kaynaktan-ekle-penceresi"]';
-const MENU_WAIT_MS = 8000;
-const CHOICE_WAIT_MS = 5000;
 
 async function openCompanyMenu({ stage: { window } }: Scene): Promise<boolean> {
   await window.run(`document.querySelector('${PICKER}')?.focus()`);
   await pressKey(window, 'ArrowDown', PICKER);
-  return waitForSelector(window, ADD, MENU_WAIT_MS);
+  return waitForSelector(window, ADD);
 }
 
 /** Chooses the server that companies are already connected to, unless it is the chosen one. */
 async function chooseGroup({ stage: { window } }: Scene, group: string): Promise<boolean> {
   const shown = `document.querySelector('${DIALOG}')?.innerText.includes(${JSON.stringify(group)}) ?? false`;
   if (!(await window.run(shown))) await new User(window).chooses('Program bağlantısı', group, DIALOG);
-  return waitUntil(window, shown, CHOICE_WAIT_MS);
+  return waitUntil(window, shown);
 }
 
 /** From the company menu to the firms of a program that is connected already. */

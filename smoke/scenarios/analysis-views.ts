@@ -18,7 +18,6 @@ import { User } from '../user.ts';
 
 const BEYANNAME_CODE = '62.01.01';
 const SUGGESTION = `[data-nace-oneri="${BEYANNAME_CODE}"]`;
-const SUGGESTION_WAIT_MS = 15_000;
 
 /** Without the Turkish letters, which the page's font lacks. */
 const CORPORATE_RETURN = [
@@ -66,9 +65,9 @@ async function openBeyanname({ stage: { window } }: Scene, runId: string): Promi
   const button = '[data-beyanname-nace-oner]';
   await new User(window).opens(`/uyum/beyanname-analizi?calistirma=${runId}`);
   return (
-    (await waitForSelector(window, button, SUGGESTION_WAIT_MS)) &&
+    (await waitForSelector(window, button)) &&
     (await clickSelector(window, button)) &&
-    waitForSelector(window, SUGGESTION, SUGGESTION_WAIT_MS)
+    waitForSelector(window, SUGGESTION)
   );
 }
 

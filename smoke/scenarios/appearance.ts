@@ -89,7 +89,7 @@ export async function donusturucuVeSerit(scene: Scene): Promise<void> {
     const picked = [await pick(window, 'donusturucu-from', from), await pick(window, 'donusturucu-to', to)];
     await typeInto(window, '#donusturucu-tutar', typed);
     const shown = `document.querySelector('[data-testid="donusturucu-sonuc"]')?.dataset.deger`;
-    await waitUntil(window, `${shown} === ${JSON.stringify(expected)}`, 5000);
+    await waitUntil(window, `${shown} === ${JSON.stringify(expected)}`);
     scene.check(
       `${typed} ${from} → ${to}`,
       { picked, window: await window.run(shown), engine: await engineValue(scene, amount, from, to) },

@@ -6,6 +6,7 @@ import { closeBackup, openBackup } from '#main/yedek/restore/open.ts';
 import { go, snapshot } from '../actions/calculator.ts';
 import { waitForSelector } from '../actions/fields.ts';
 import { reloadAndWait } from '../probes.ts';
+import { runJob } from '../scene/run-job.ts';
 import type { Scene } from '../scene/scene.ts';
 
 const SCREEN = '/yonetim/yedekleme';
@@ -59,7 +60,7 @@ export async function smokeWp66(scene: Scene): Promise<void> {
   if (opened) await closeBackup(opened);
   scene.check('başka bilgisayarda parolasız açılmaz', await open(), null);
 
-  const { status } = await core.yonetim.scheduler.runNow('audit.verify');
+  const { status } = await runJob(core, 'audit.verify');
   scene.check('denetim izi bütün', status, 'basarili');
   await go(window, '/yonetim/sistem-durumu');
   scene.check(

@@ -84,7 +84,7 @@ export async function paletleRakama(scene: Scene): Promise<void> {
   const { window } = scene.stage;
   const companyId = await ownCompany(scene, { name: 'Paletten Gelen A.Ş.' });
   await select(scene, companyId, await analysedYear(scene, companyId, 2025, '4321.75'));
-  await openPalette(window, 'mali tablolar');
+  await openPalette(window, 'mali tablolar', 'Mali tablolar');
   await choosePaletteRow(window);
   await scene.shows('şirketin toplamı', new User(window).reads({ [TOTAL]: ['4.321,75'] }));
 }

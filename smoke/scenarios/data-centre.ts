@@ -9,7 +9,6 @@ import { baglamKur } from '../set-up.ts';
 import { User } from '../user.ts';
 
 const ROUTE = '/veri/saglik?sekme=merkez';
-const ROW_WAIT_MS = 10_000;
 
 // Runs in the page: it crosses to it as text.
 function readDataCentre() {
@@ -37,7 +36,7 @@ function readDataCentre() {
 /** What the data centre tells of the period at hand, with a picture of it. */
 async function captureVeriMerkezi(page: ShellPage, file: string) {
   await new User(page).opens(ROUTE);
-  await waitUntil(page, `document.querySelector('[data-veri-anahtar]') !== null`, ROW_WAIT_MS);
+  await waitUntil(page, `document.querySelector('[data-veri-anahtar]') !== null`);
   await settle(page);
   const seen = await inPage(page, readDataCentre);
   await capturePng(page, file);

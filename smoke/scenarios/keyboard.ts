@@ -10,7 +10,7 @@ const currentPath = ({ stage }: Scene) => stage.window.run<string>('location.has
 /** A few letters lead to a screen. */
 export async function paletleEkrana(scene: Scene): Promise<void> {
   const { window } = scene.stage;
-  await openPalette(window, 'vergi takv');
+  await openPalette(window, 'vergi takv', 'Vergi Takvimi');
   const [first = ''] = await paletteRows(window);
   scene.check('ilk sonuç', first.includes('Vergi Takvimi'));
   await choosePaletteRow(window);
@@ -24,7 +24,7 @@ export async function paletleKayda(scene: Scene): Promise<void> {
   const companyId = await ownCompany(scene, { name: 'Kayıt Arayan A.Ş.' });
   await scene.call('musteri.customerCreate', { companyId, title: 'Iğdır Şeker Pazarlama' });
   await select(scene, companyId);
-  await openPalette(window, 'ığdır şek');
+  await openPalette(window, 'ığdır şek', 'Iğdır Şeker Pazarlama');
   const rows = await paletteRows(window);
   scene.check('müşteri bulundu', rows.filter((row) => row.includes('Iğdır Şeker Pazarlama')).length, 1);
   const before = await currentPath(scene);

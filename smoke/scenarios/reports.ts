@@ -63,7 +63,7 @@ async function viewPass(scene: Scene, user: User, view: ViewName): Promise<void>
   await waitForSelector(window, COMPONENT);
   if (!(await window.run(`document.querySelector('${COMPONENT}').ariaExpanded === 'true'`)))
     await clickSelector(window, COMPONENT);
-  await waitForSelector(window, '[data-oran-kodu="CARI_ORAN"]', 5000);
+  await waitForSelector(window, '[data-oran-kodu="CARI_ORAN"]');
   scene.check(`oran bilgisi açıldı (${view})`, await openRatio(window, 'CARI_ORAN'));
   await checkBox(scene, `oran-bilgi-${view}`, RATIO_WINDOW);
   await scene.shows(`cari oran (${view})`, user.sees('1,42', RATIO_WINDOW));

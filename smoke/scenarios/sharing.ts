@@ -13,7 +13,6 @@ const SHARE_MENU = [
   'Dosyayı panoya kopyala',
   'Özeti panoya kopyala',
 ];
-const MENU_WAIT_MS = 5000;
 
 const textsOf = (selector: string) =>
   `[...document.querySelectorAll('${selector}')].map((one) => one.textContent.trim())`;
@@ -53,7 +52,7 @@ export async function raporPaylasimi(scene: Scene): Promise<void> {
     button?.scrollIntoView({ block: 'center' });
     button?.dispatchEvent(new PointerEvent('pointerdown', { button: 0, bubbles: true, cancelable: true }));
   })()`);
-  scene.check('menuOpened', await waitForSelector(window, '[role="menuitem"]', MENU_WAIT_MS));
+  scene.check('menuOpened', await waitForSelector(window, '[role="menuitem"]'));
   scene.check('menuItems', await window.run(textsOf('[role="menuitem"]')), SHARE_MENU);
   await capturePng(window, join(dataDir, 'smoke-paylas-menusu.png'));
   await pressKey(window, 'Escape');

@@ -6,9 +6,11 @@ import { closeDialog } from '../actions/dialogs.ts';
 import { typeInto } from '../actions/fields.ts';
 import { activeSection } from '../actions/help-frame.ts';
 import { choosePaletteRow, openPalette, paletteRows } from '../actions/palette.ts';
+import { PATIENCE_MS } from '../patience.ts';
 import { capturePng, probePage, reloadAndWait, settle, waitUntil } from '../probes.ts';
 import { ownerReturns } from '../scene/owner.ts';
 import type { Scene } from '../scene/scene.ts';
+import { until } from '../scene/until.ts';
 import { OWNER } from '../set-up.ts';
 import { User } from '../user.ts';
 
@@ -29,18 +31,17 @@ export async function probeSecurity(scene: Scene): Promise<void> {
   scene.expectError(address);
   // The browser has no way to a server either: only the page's own policy tells that it refused.
   const seen = await scene.stage.window.run(`(async () => {
-    const refusedBy = [];
-    const note = ({ effectiveDirective }) => refusedBy.push(effectiveDirective);
-    document.addEventListener('securitypolicyviolation', note);
+    const refused = new Promise((told) => {
+      document.addEventListener('securitypolicyviolation', told, { once: true });
+      setTimeout(told, ${PATIENCE_MS}, {});
+    });
     const externalFetch = await fetch(${JSON.stringify(address)}).then(() => 'acik', () => 'engellendi');
-    await new Promise((told) => setTimeout(told, 100));
-    document.removeEventListener('securitypolicyviolation', note);
     return {
       nodeRequire: typeof require,
       nodeProcess: typeof process,
       bridgeKeys: Object.keys(window.zv).sort(),
       externalFetch,
-      refusedBy,
+      refusedBy: (await refused).effectiveDirective,
     };
   })()`);
   scene.check('pencere', seen, {
@@ -48,7 +49,7 @@ export async function probeSecurity(scene: Scene): Promise<void> {
     nodeProcess: 'undefined',
     bridgeKeys: ['invoke', 'on'],
     externalFetch: 'engellendi',
-    refusedBy: ['connect-src'],
+    refusedBy: 'connect-src',
   });
   scene.check('sunucuya ulaşan istekler', requests, ['/sinama']);
 }
@@ -98,7 +99,7 @@ export async function smokeSearch(scene: Scene): Promise<void> {
   const { window, dataDir } = scene.stage;
   await new User(window).opens('/');
   await settle(window);
-  await openPalette(window, SMOKE_SEARCH_TEXT);
+  await openPalette(window, SMOKE_SEARCH_TEXT, SMOKE_SEARCH_EXPECT);
   const options = await paletteRows(window);
   scene.check('found', options[0]?.includes(SMOKE_SEARCH_EXPECT));
   await capturePng(window, join(dataDir, 'smoke-arama.png'));
@@ -125,10 +126,9 @@ export async function smokeReports(scene: Scene): Promise<void> {
   await user.opens('/yonetim/sirketler');
   await user.presses('PDF olarak dışa aktar');
   await user.presses('PDF olarak kaydet', '[data-pencere="rapor-al"]');
-  const deadline = Date.now() + 20_000;
   const added = () => pdfFilesIn().filter((name) => !before.includes(name));
-  while (!added().length && Date.now() < deadline) await settle(window, 250, 500);
-  scene.check('tablonun raporu', added().map(hasPdfHeader), [true]);
+  await until(() => added().some(hasPdfHeader), 'Tablonun PDF dosyası yazılmadı.');
+  scene.check('tablonun raporu', added().length, 1);
   await closeDialog(window);
 }
 

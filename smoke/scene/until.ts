@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import { PATIENCE_MS } from '../patience.ts';
 
-const PATIENCE_MS = 30_000;
 const POLL_MS = 50;
 
 /** Waits until what the program does by itself is done; ends the scenario with `failure` when it isn't in time. */

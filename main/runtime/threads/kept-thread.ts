@@ -19,6 +19,8 @@ export class KeptThread {
   #running: Running | null = null;
   #last: Promise<unknown> = Promise.resolve();
   #idle: NodeJS.Timeout | undefined;
+  /** The end of the last thread that has rested too long. */
+  #rested: Promise<unknown> | undefined;
   #closed = false;
 
   /** `lostMessage`: what to say of a thread that ends without an answer, up to its exit code. */
@@ -46,7 +48,7 @@ export class KeptThread {
   async close(): Promise<void> {
     this.#closed = true;
     clearTimeout(this.#idle);
-    await this.#thread?.terminate();
+    await Promise.all([this.#thread?.terminate(), this.#rested]);
   }
 
   async #ask(task: string, input: unknown): Promise<unknown> {
@@ -74,7 +76,7 @@ export class KeptThread {
   #rest(): void {
     const idle = this.#thread;
     this.#thread = null;
-    void idle?.terminate();
+    this.#rested = idle?.terminate();
   }
 
   /** It is watched for as long as it lives: one that dies between two tasks must not be asked again. */

@@ -124,12 +124,10 @@ const MIN_ROUTES: readonly string[] = [
   YATIRIM_ROUTES.tahvil,
 ];
 
-const CARD_WAIT_MS = 15_000;
-
 async function runCase(scene: Scene, { lines, ...one }: JournalCase): Promise<void> {
   const { window, dataDir } = scene.stage;
   const clicked = await calculateSample(window, one);
-  await waitForSelector(window, '[data-yevmiye="kart"]', CARD_WAIT_MS);
+  await waitForSelector(window, '[data-yevmiye="kart"]');
   await afterPaint(window);
   const card = await readJournalCard(window);
   scene.check(

@@ -58,7 +58,6 @@ const CASES: readonly PayrollCase[] = [
 ];
 
 const RESULT = '[aria-label="Sonuç"]';
-const RESULT_WAIT_MS = 15_000;
 const FURTHER_DOWN = [800, 1600];
 
 /** What the screen shows of the case; its pictures also go further down. */
@@ -70,7 +69,7 @@ async function runCase({ window, dataDir }: Scene['stage'], { route, expected, f
   });
   const shows = (text: string, within: string) =>
     `document.querySelector('${within}')?.innerText.includes(${JSON.stringify(text)}) ?? false`;
-  const found = await waitUntil(window, shows(expected, RESULT), RESULT_WAIT_MS);
+  const found = await waitUntil(window, shows(expected, RESULT));
   await afterPaint(window);
   const { overflowX, badText } = await probeScreen(window);
   await snapshot(window, dataDir, file, 0);

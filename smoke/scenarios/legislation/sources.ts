@@ -9,6 +9,7 @@ import { analizBekle } from '../../actions/legislation.ts';
 import { gazetePdfAdresi } from '../../fixtures/legislation/gazette.ts';
 import { sahteFetch } from '../../fixtures/legislation/sources.ts';
 import { fakeLegislation } from '../../scene/network.ts';
+import { runJob } from '../../scene/run-job.ts';
 import type { Scene } from '../../scene/scene.ts';
 import { User } from '../../user.ts';
 
@@ -17,7 +18,7 @@ export async function gunlukDenetim(scene: Scene): Promise<void> {
   const bugun = localDateIso(new Date());
   fakeLegislation(scene, { fetchImpl: sahteFetch(bugun, 90001) });
   const { core } = scene.stage;
-  await core.yonetim.scheduler.runNow(GUNLUK_DENETIM_ISI.id);
+  await runJob(core, GUNLUK_DENETIM_ISI.id);
   const { denetim } = await scene.call('mevzuat.durum', {});
   scene.check('bugün denetlendi', denetim.bugunDenetlendi);
   const stored = getMevzuatGazeteSayisi(core.database.db, bugun, 90001);
