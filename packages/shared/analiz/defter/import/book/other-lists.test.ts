@@ -143,3 +143,19 @@ test('a platform’s weekly commissions are known by their sum among its invoice
     ask(bought, [charge('07', 600, 0, 'siparis.csv'), charge('08', 700, 0, 'siparis.csv')], 'siparis'),
   ).toEqual([]);
 });
+
+test.each([
+  ['kept', 0],
+  ['cancelled', 1],
+])('who has %s the payouts beside September’s sales is asked about October’s %i times', (_, asked) => {
+  const sales = (month: string) => rent(month, '05', 10_000, `satis-${month}.csv`);
+  const payouts = (month: string) => rent(month, '20', 14_500, 'odeme.csv');
+  const beside = moneyBeside({
+    added: [sales('10')],
+    inBook: [sales('09'), payouts('10'), ...(asked ? [] : [payouts('09')])],
+    isAsked: () => false,
+    own: { id: 'S', months: ['gelir 2025-09 satis-09.csv'], others: [{ list: 'P', side: 'gelir' }] },
+    others: [{ id: 'P', months: ['gelir 2025-09 odeme.csv', 'gelir 2025-10 odeme.csv'], others: [] }],
+  });
+  expect(beside).toHaveLength(asked);
+});

@@ -199,6 +199,31 @@ const paysNoneOf = (entry: ListedMoney, invoices: readonly ListedMoney[]): boole
   isWithoutInvoice(entry.description) &&
   invoices.every((invoice) => invoice.vatMinor && !isOneThing(entry, invoice));
 
+/**
+ * Whether the money of another list is gone from the last month that both had: its user has accepted the question about them and then
+ * cancelled it, as he was told to. Next month's is the same once more.
+ */
+function isWithdrawn(
+  own: FormerList,
+  other: FormerList,
+  ofSide: readonly ListedMoney[],
+  side: ReadSide,
+): boolean {
+  const inBook = new Set(ofSide.map(placeOf));
+  const monthsOf = ({ months }: FormerList, isInBook: boolean) =>
+    months.flatMap((place) => {
+      const [told, month = ''] = place.split(' ');
+      return told === side && inBook.has(place) === isInBook ? [month] : [];
+    });
+  const kept = monthsOf(other, true);
+  const gone = monthsOf(other, false).filter((month) => !kept.includes(month));
+  const last = monthsOf(own, true)
+    .filter((month) => kept.includes(month) || gone.includes(month))
+    .sort()
+    .at(-1);
+  return last !== undefined && gone.includes(last);
+}
+
 /** Money that lists tell which may be that of this one: those about which its user hasn't been asked, or have more in common since. */
 export function moneyBeside<Entry extends ListedMoney>({
   added,
@@ -223,7 +248,8 @@ export function moneyBeside<Entry extends ListedMoney>({
     const ofMonths = Map.groupBy(unasked(ofSide), ({ entryDate }) => monthOf(entryDate));
     const paired = new Set(ofSide.filter(isAsked).flatMap(sumsIn));
     const addedMonths = new Set(ofSide.map(({ entryDate }) => monthOf(entryDate)));
-    const stored = inBook.filter((entry) => isOfSide(entry) && addedMonths.has(monthOf(entry.entryDate)));
+    const booked = inBook.filter(isOfSide);
+    const stored = booked.filter((entry) => addedMonths.has(monthOf(entry.entryDate)));
     const lists = others.flatMap((other) => {
       const all = stored.filter((entry) => other.months.includes(placeOf(entry)));
       if (areOfOtherFlats(ofSide, all)) return [];
@@ -233,7 +259,7 @@ export function moneyBeside<Entry extends ListedMoney>({
       const common = alike.length
         ? alike.map((entry) => ({ entries: [entry], theirs: [], minor: sumOf([entry]) }))
         : commonSums(open, theirOpen);
-      const told = toldOf(other, side);
+      const told = own && isWithdrawn(own, other, booked, side) ? [] : toldOf(other, side);
       const known = told.flatMap(({ alikeMinor = [] }) => alikeMinor);
       const unknown = common.filter(({ minor }) => {
         const at = known.indexOf(minor);
