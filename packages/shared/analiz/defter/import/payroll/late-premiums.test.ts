@@ -53,6 +53,9 @@ test.each<[string, string, number?, boolean?]>([
   ['31.12 310; 29.01 300; 15.01 310', ''],
   ['01.02 300', ''],
   ['15.02 300', '12 15.02'],
+  // Two months in one sum, and three with a surcharge.
+  ['29.01 610', '11 29.01'],
+  ['15.02 940', '11 15.02,12 15.02'],
   // Of equal ones a month without any tells it, where the bank's list has that month.
   ['14.10 299; 14.11 299; 14.01 299; 14.02 299', '11 14.01,12 14.02', 299],
   ['14.10 299; 14.11 299; 14.01 299; 14.02 299', '', 299, false],

@@ -8,6 +8,7 @@ import { formatMoneyMinor } from '../../../../text/display.ts';
 import type { BookEntryKind } from '../../entries.ts';
 import { type ListedEntry, payrollIn } from '../book/two-lists.ts';
 import { monthTold } from '../days/month-told.ts';
+import { spansUntil } from '../days/months-at-once.ts';
 import { costNamed } from '../headings/cells.ts';
 
 /** A payment of the staff's premiums. */
@@ -93,6 +94,29 @@ function monthsSkipped(payments: readonly PremiumPaid[]): string[] {
   );
 }
 
+/** What was paid for several months at once, as a payment for each; none where it is no more than one month's with its surcharge. */
+function partsOf(
+  payment: PremiumPaid,
+  isOpen: (month: string) => boolean,
+  duesIn: (month: string) => readonly number[],
+): LatePremium[] {
+  const mostIn = (months: readonly string[]) =>
+    months.reduce((sum, month) => sum + Math.max(...duesIn(month)), 0);
+  const isWithin = (months: readonly string[], monthsLate: number) =>
+    payment.paidMinor <= mostIn(months) * (1 + SURCHARGE[1] * monthsLate);
+  const [last = [], ...spans] = spansUntil(addMonths(monthOf(payment.paidOn), -1), isOpen);
+  const months = isWithin(last, MONTHS_LATE)
+    ? []
+    : (spans.find((span) => isWithin(span, span.length - 1)) ?? []);
+  return months.map((month) => {
+    const share = (payment.paidMinor * mostIn([month])) / mostIn(months);
+    const due = duesIn(month).reduce((best, one) =>
+      Math.abs(one - share) < Math.abs(best - share) ? one : best,
+    );
+    return { ...payment, month, paidMinor: due };
+  });
+}
+
 /**
  * The payments with the months that their sums prove: what fits the month before has paid that, each month once. What is left of them
  * has paid an earlier one.
@@ -138,7 +162,12 @@ export function withMonths(
       claim(payment, before, isSumOf(payment));
       if (isNextPaid) claim(payment, before, isRaised);
     }
-  return payments.map((payment) => ({ ...payment, month: found.get(payment) ?? payment.month }));
+  return payments.flatMap((payment) => {
+    const month = found.get(payment) ?? payment.month;
+    const isOpen = (one: string) => duesIn(one).some(Boolean) && (one === payment.month || !paid.has(one));
+    const parts = found.has(payment) ? [] : partsOf(payment, isOpen, duesIn);
+    return parts.length ? parts : { ...payment, month };
+  });
 }
 
 /** Those of the payments that came after the end of the year whose wages they are for. */
@@ -150,7 +179,6 @@ function lateAmong(
 ): LatePremium[] {
   const near = payments.filter((one) => one.month !== null || isAroundTurn(one));
   const each = [...new Map(near.map((one) => [`${one.paidOn} ${one.paidMinor}`, one])).values()];
-  if (each.every(({ month }) => month !== null)) return each.filter(isLate);
   const wages = Map.groupBy(payrollIn(inBooks()), ({ entryDate }) => monthOf(entryDate));
   const dues = new Map<string, readonly number[]>();
   const duesIn = (month: string) => {
