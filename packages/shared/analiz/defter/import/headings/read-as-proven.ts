@@ -11,12 +11,13 @@ import { OF_MONTH } from '../kinds/words.ts';
 import { payrollIn } from '../payroll/payroll-list.ts';
 import { numberIn } from './cells.ts';
 import type { BookImportColumn } from './columns.ts';
-import { ALL_SPENT, isSold, isToldPart, isUnnamed, TURNOVER } from './day-columns.ts';
+import { isUnnamed } from './day-columns.ts';
 import { datedTable } from './equations.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout, isTillList, matchColumn } from './layout.ts';
-import { MAYBE_WITHIN, type Proof, proofOf, sumOf, type Table, WITHIN } from './proven-parts.ts';
+import { WITHIN } from './read-names.ts';
+import { type Reading, readingsOf } from './readings.ts';
+import { sumOf, type Table } from './relations.ts';
 import { isSaidOf } from './said-columns.ts';
-import { solvedSides } from './solved-sides.ts';
 
 const TAXES: readonly (BookImportColumn | undefined)[] = ['vat', 'vatRate', 'vatWithheld', 'withholding'];
 const MONEY: readonly (BookImportColumn | undefined)[] = [undefined, 'amount', 'collected'];
@@ -84,17 +85,16 @@ function tableOf(sheet: SheetData) {
 
 type GivenTable = ReturnType<typeof tableOf>;
 
+type Columns = Table & { fields: (BookImportColumn | undefined)[] };
+
 /** A list's columns of money; null where some of them are taxes, which other readers know. */
-function moneyIn(
-  { headings, below }: GivenTable,
-  mostRates = 0,
-): (Table & { fields: (BookImportColumn | undefined)[] }) | null {
+function moneyIn({ headings, below }: GivenTable): Columns | null {
   const texts = headings.map(wordsOf);
   const fields = texts.map((text) => matchColumn(text, true));
-  // A rate in a heading parts the VAT from its amounts.
+  // Rates in headings part the VAT from its amounts.
   const rates = headings.filter((heading) => /%/.test(cellText(heading)));
   const isTaxed =
-    rates.length > mostRates ||
+    rates.length > 1 ||
     texts.some((text, column) => TAXES.includes(fields[column]) || /\bkdv(?! ?li\b)/.test(text));
   if (!below.length || isTaxed) return null;
   const money = texts.flatMap((text, column) =>
@@ -103,39 +103,45 @@ function moneyIn(
   return { texts, below, money, fields };
 }
 
-/** What a list's figures prove of it; null where they don't, or where its own columns tell more. */
-function provenIn(given: GivenTable): (Proof & Table) | null {
-  const table = moneyIn(given);
-  const proof = table && proofOf(table);
-  if (!proof) return null;
-  const { texts, fields } = table;
-  const isOfOthers =
-    texts.some((text) => OTHERS.test(text)) ||
-    fields.some((field) => field === 'amount' || field === 'counterparty') ||
-    (fields.includes('documentNo') && !isTillList(texts));
-  return isOfOthers && TURNOVER.test(texts[proof.whole ?? -1] ?? '') ? null : { ...proof, ...table };
-}
-
 type Sides = ReturnType<typeof sidesIn>;
 
 /** Whether a row has earned all that it says, with the VAT in it or without. */
 const isAll = (earned: Decimal, whole: Decimal): boolean =>
   earned.eq(whole) || isVatInLira(whole.minus(earned), earned);
 
-/** Whether each row comes to what is proven of it. */
-function comesTo({ whole, costs, texts }: Proof & Table, rows: readonly Row[], sides: Sides): boolean {
-  const isOfCosts = ALL_SPENT.test(texts[whole ?? -1] ?? '');
-  return rows.every((row, at) => {
-    const { earned, spent } = sides[at] ?? { earned: ZERO, spent: ZERO };
-    const all = isOfCosts ? earned.plus(spent) : earned;
-    return (
-      (whole === undefined || isAll(all, numberIn(row, whole))) && (!costs || spent.eq(sumOf(row, costs)))
-    );
-  });
+const areAlike = (some: Sides, others: Sides): boolean =>
+  some.every(
+    ({ earned, spent }, at) => isAll(earned, others[at]?.earned ?? ZERO) && others[at]?.spent.eq(spent),
+  );
+
+/** The columns of a day's or job's money; null where its rows are somebody else's, or tell their kind. */
+function columnsIn(sheet: SheetData, given: GivenTable) {
+  // Below days a row without one is their total.
+  const days = given.below.filter((row) => row.some((cell = null) => readDate(cell)));
+  const table = moneyIn({ ...given, below: days.length ? days : given.below });
+  const isOfOthers =
+    table?.texts.some((text) => OTHERS.test(text)) ||
+    table?.fields.includes('kind') ||
+    // "Brüt", "Kesintiler" and "Net" of each worker
+    payrollIn(sheet.rows) !== null;
+  return isOfOthers ? null : table;
 }
 
-const areSpentAlike = (some: Sides, others: Sides): boolean =>
-  some.every(({ spent }, at) => others[at]?.spent.eq(spent));
+/** Whether headings of a list of customers or papers tell a reading: their columns may tell more of each. */
+function isOfPapers({ earned = [], spent, isProven }: Reading, { texts, fields }: Columns): boolean {
+  const isAny = (...names: BookImportColumn[]) => fields.some((field) => field && names.includes(field));
+  // All that a worker got isn't what a day brought.
+  const isTotal = (column: number) => /^(?:genel )?toplam$/.test(texts[column] ?? '');
+  if (isAny('counterparty') && earned.some(isTotal)) return true;
+  // What a customer has paid of his sale is no cost.
+  if (spent?.length)
+    return (
+      !isProven && isAny('counterparty', 'documentNo') && texts.some((text) => /^oden(?:en|di)$/.test(text))
+    );
+  return (
+    earned.length > 0 && (isAny('amount', 'counterparty') || (isAny('documentNo') && !isTillList(texts)))
+  );
+}
 
 /**
  * Reads a list, and where that comes to something else than its own figures prove, reads it without the columns that bring
@@ -145,96 +151,65 @@ export function readAsProven(sheet: SheetData, read: (sheet: SheetData) => Sheet
   const own = read(sheet);
   if (isSaidOf(sheet)) return own;
   const table = tableOf(sheet);
-  const { headerRow, below } = table;
+  const { headerRow } = table;
   if (headerRow < 0 || own.rows.length !== sheet.rows.length) return own;
-  const solved = readAsSolved(sheet, own, table, read);
-  if (solved) return solved;
-  const summed = detectBookImportLayout(own.rows) ? own : withUnnamedSummed(own, table);
-  if (summed !== own) return summed;
-  const proof = provenIn(table);
-  if (!proof) return own;
-  const { names, whole = -1, costs, open, texts } = proof;
-  const counted = new Set(below);
-  const places = sheet.rows.flatMap((row, at) => (counted.has(row) ? [at] : []));
-  const sidesOf = (given: SheetData): Sides => {
-    const all = sidesIn(given);
-    return places.flatMap((at) => all[at] ?? []);
-  };
-  const ofOwn = sidesOf(own);
-  if (whole >= 0 && (costs || proof.isOpen) && comesTo(proof, below, ofOwn)) return own;
-  const isTold = (column: number) => costs || isToldPart(texts[whole] ?? '', texts[column] ?? '');
-  const within = (columns: readonly number[]) =>
-    new Map([
-      ...names,
-      ...columns.map((column) => [column, isTold(column) ? WITHIN : MAYBE_WITHIN] as const),
-    ]);
-  for (const known of [within(open.filter((column) => costs || isSold(texts[column] ?? ''))), within(open)]) {
-    const other = known.size ? read(readAs(sheet, headerRow, known)) : own;
-    const ofOther = sidesOf(other);
-    if (detectBookImportLayout(other.rows) && comesTo(proof, below, ofOther))
-      return comesTo(proof, below, ofOwn) && areSpentAlike(ofOwn, ofOther) ? own : other;
+  const columns = columnsIn(sheet, table);
+  const readings = columns ? readingsOf(columns).filter((one) => !isOfPapers(one, columns)) : [];
+  const list = { sheet, own, read, headerRow, below: columns?.below ?? [] };
+  for (const reading of readings) {
+    const found = readSo(list, reading);
+    if (found) return found;
   }
-  return own;
+  return detectBookImportLayout(own.rows) ? own : withUnnamedSummed(own, table);
 }
 
-/** The list with each column on the side that its rows and headings tell; null where they don't tell it. */
-function readAsSolved(
-  sheet: SheetData,
-  own: SheetData,
-  given: GivenTable,
-  read: (sheet: SheetData) => SheetData,
-): SheetData | null {
-  // Below days a row without one is their total.
-  const days = given.below.filter((row) => row.some((cell = null) => readDate(cell)));
-  const below = days.length ? days : given.below;
-  const table = moneyIn({ ...given, below }, 1);
-  const isOfOthers =
-    table?.texts.some((text) => OTHERS.test(text)) ||
-    table?.fields.includes('kind') ||
-    // "Brüt", "Kesintiler" and "Net" of each worker
-    payrollIn(sheet.rows) !== null;
-  const solved = table && !isOfOthers ? solvedSides(table) : null;
-  // All that a worker got isn't what a day brought.
-  const isOfPerson = table?.fields.includes('counterparty');
-  const isTotal = (column: number) => /^(?:genel )?toplam$/.test(table?.texts[column] ?? '');
-  if (!solved || (isOfPerson && solved.earned.some(isTotal))) return null;
+interface List {
+  sheet: SheetData;
+  /** As its readers read it by themselves. */
+  own: SheetData;
+  read: (sheet: SheetData) => SheetData;
+  headerRow: number;
+  below: readonly Row[];
+}
+
+/** The list as its columns may be read; null where its rows don't come to what that tells. */
+function readSo({ sheet, own, read, headerRow, below }: List, reading: Reading): SheetData | null {
   const counted = new Set(below);
   const places = sheet.rows.flatMap((row, at) => (counted.has(row) ? [at] : []));
   const sidesOf = (other: SheetData): Sides => {
     const all = sidesIn(other);
     return places.flatMap((at) => all[at] ?? []);
   };
-  const { earned: sales, kept } = solved;
-  const keptOf = (row: Row) => (kept ? sumOf(row, sales).minus(sumOf(row, kept)) : ZERO);
+  const { earned: sales, spent: costs, counted: either, kept } = reading;
+  const keptOf = (row: Row) => (kept && sales ? sumOf(row, sales).minus(sumOf(row, kept)) : ZERO);
   const isSo = (sides: Sides): boolean =>
-    places.every((at, index) => {
+    below.every((row, index) => {
       const { earned, spent } = sides[index] ?? { earned: ZERO, spent: ZERO };
-      const row = sheet.rows[at] ?? [];
       return (
-        isAll(earned, sumOf(row, solved.earned)) && isAll(spent, sumOf(row, solved.spent).plus(keptOf(row)))
+        (!sales || isAll(earned, sumOf(row, sales))) &&
+        (!costs || isAll(spent, sumOf(row, costs).plus(keptOf(row)))) &&
+        (!either || isAll(earned.plus(spent), sumOf(row, either)))
       );
     });
   const ofOwn = sidesOf(own);
   const isRight = isSo(ofOwn);
-  if (isRight && !solved.isNamedAnew) return solved.isProven ? own : null;
+  if (isRight && (costs ? !reading.isNamedAnew : reading.mayBeSpent)) return own;
   // Headings alone tell no more than its readers know of both sides.
   const hasBoth = ofOwn.some(({ earned }) => !earned.isZero()) && ofOwn.some(({ spent }) => !spent.isZero());
-  if (hasBoth && !isRight && !solved.isProven && !solved.isSaid) return null;
-  // What a customer has paid of his sale is no cost.
-  const isOfCustomers = table?.fields.some((field) => field === 'counterparty' || field === 'documentNo');
-  if (isOfCustomers && !solved.isProven && table?.texts.some((text) => /^oden(?:en|di)$/.test(text)))
-    return isRight ? own : null;
-  const named = readAs(sheet, given.headerRow, solved.names);
+  if (costs && hasBoth && !isRight && !reading.isProven && !reading.isSaid) return null;
+  const named = readAs(sheet, headerRow, reading.names);
   // The rows of its user tell what was kept.
   const keptIn = new Map(named.rows.map((row, at) => [row, keptOf(sheet.rows[at] ?? []).toNumber()]));
   const other = read(
     kept
-      ? withColumns(named, given.headerRow, [
+      ? withColumns(named, headerRow, [
           { heading: `Kesinti${READ_AS_COST}`, cellOf: (row) => keptIn.get(row) },
         ])
       : named,
   );
-  return isSo(sidesOf(other)) ? other : isRight ? own : null;
+  const ofOther = sidesOf(other);
+  if (!detectBookImportLayout(other.rows) || !isSo(ofOther)) return isRight ? own : null;
+  return !costs && isRight && areAlike(ofOwn, ofOther) ? own : other;
 }
 
 /** Adds up what only its user can name: "Gündüz" and "Gece" are all sold or all bought. */

@@ -5,7 +5,7 @@ import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
 import { isSold } from '../headings/day-columns.ts';
-import { MAYBE_WITHIN, WITHIN } from '../headings/proven-parts.ts';
+import { MAYBE_WITHIN, WITHIN } from '../headings/read-names.ts';
 import { ownNameOf } from '../headings/said-columns.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { isAdded, type KindColumn } from '../kinds/kind-column.ts';

@@ -8,7 +8,7 @@ import { SALES_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { uncountedBy } from '../../uncounted.ts';
 import { matchColumn } from '../headings/layout.ts';
-import { MAYBE_WITHIN } from '../headings/proven-parts.ts';
+import { MAYBE_WITHIN } from '../headings/read-names.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { holdsAmounts, holdsWholeMeasures, isGivenAway } from '../kinds/measures.ts';
 import { HOLDS_MEASURES } from '../kinds/words.ts';

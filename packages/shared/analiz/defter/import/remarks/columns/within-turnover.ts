@@ -3,8 +3,8 @@ import { normalizeImportText } from '../../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../../sheets/list-total.ts';
 import { cellText } from '../../../../../sheets/sheet.ts';
 import type { Advice } from '../../headings/column-questions.ts';
-import { MAYBE_COST, MAYBE_WITHIN } from '../../headings/proven-parts.ts';
-import { MAYBE_INCOME, MAYBE_SPENT, RECEIVED } from '../../headings/solved-sides.ts';
+import { RECEIVED } from '../../headings/day-columns.ts';
+import { MAYBE_INCOME, MAYBE_SPENT, MAYBE_WITHIN } from '../../headings/read-names.ts';
 import type { BookList } from '../../list/book-list.ts';
 import { ask, type Remark } from '../remark.ts';
 import { sumIn } from '../told/column-sums.ts';
@@ -39,11 +39,6 @@ export function withinTurnoverRemarks(list: BookList): Remark[] {
         choice:
           'Toplamın dışında bir gelirse yukarıda “Gelir”i, satışların yanında bir giderse “Gider”i seçin.',
       },
-    ),
-    ...askAbout(
-      (heading) => heading.endsWith(MAYBE_COST),
-      'Ücretten düşülen sütunlar gider sayıldı (toplam {toplam}): {sütunlar}.',
-      'Ücretin ödenen kısmıysa başlığını “Ödenen” yapıp dosyayı yeniden seçin.',
     ),
     ...askAbout(
       (heading) => heading.endsWith(MAYBE_INCOME),

@@ -40,6 +40,14 @@ test.each([
   ['Kasa Açılış;Satış;Gider;Kasa Kapanış', TILL, 4578, 731, 0],
   ['Açılış Kasası;Nakit Satış;Gider;Kapanış Kasası', TILL, 4578, 731, 0],
   ['Kasa Başı;Satış;Gider;Kasa Sonu', TILL, 4578, 731, 0],
+  [
+    'Açılış;Sabah;Gece;Mal Alışı;Kapanış',
+    '500;4.283,71;1.397,01;;6.180,72|500;4.267,24;5.682,45;608,14;9.841,55',
+    15_630.41,
+    608.14,
+    0,
+  ],
+  ['Günlük Ciro;2. Vardiya', PARTED, 27_280.5, 0, 1],
   ['Nakit;Kredi Kartı;İndirim;Toplam Ciro', '2.140;6.815;95;8.955|2.310;7.112;120;9.422', 18_377, 0, 0],
   [
     'Toplam Hasılat;Masa;Elektrik;Net',
