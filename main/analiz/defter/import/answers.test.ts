@@ -88,7 +88,11 @@ async function office(knowsLists = true) {
       const counted = totals.map(({ kind, amount }) => `${kind} ${amount}`);
       return { doubts, assumptions, created, counted, vat: totals[0]?.vat };
     };
-    return Object.assign(load, { warnings });
+    const takeBack = async () => {
+      const items = (await owner.call('defter.kayitlar', place)).map(({ id, version }) => ({ id, version }));
+      await owner.call('defter.kayitlariIptal', { items, reason: 'Yanlış okundu' });
+    };
+    return Object.assign(load, { warnings, takeBack });
   };
   return client;
 }
@@ -125,6 +129,25 @@ test('what its user says of a list’s columns counts at once and in the next mo
   const unpaid = await load(month('03'), {}, { said: { 'Usta payı': 'sayilmaz' } });
   expect(unpaid).toMatchObject({ doubts: [], counted: ['gelir 11450.50'] });
   expect((await load(month('04'))).counted).toEqual(['gelir 11450.50']);
+});
+
+test('a list’s columns are confirmed once and count so, whatever the next month’s figures suggest', async () => {
+  const load = await (await office(false))('A');
+  const month = (of: string, ...days: string[]) =>
+    ['Tarih;Kasa;Usta;Kalan', ...days.map((day, at) => `0${at + 5}.${of}.2025;${day}`)].join('\n');
+  const first = await load(month('01', '6000;2400;3600', '5450,5;2180,2;3270,3'));
+  expect(first.doubts).toEqual([expect.stringMatching(/ilk kez.*\nGelir: “Kasa” 11\.450,50 ₺/)]);
+  expect(await load(month('02', '6000;2400;8400', '5450,5;2180,2;7630,7'))).toMatchObject({
+    doubts: [],
+    counted: first.counted,
+    assumptions: expect.arrayContaining([expect.stringContaining('önceki aylarda onayladığınız gibi')]),
+  });
+  // On one day alone a rest looks like money that came.
+  expect((await load(month('03', '6000;2400;3600'))).counted).toEqual(['gelir 6000.00', 'gider 2400.00']);
+  const whole = await load(month('03', '6000;2400;3600', '5450,5;2180,2;3270,3'), {}, { onlyNew: true });
+  expect(whole).toMatchObject({ doubts: [], created: 2 });
+  await load.takeBack();
+  expect((await load(month('04', '6000;2400;3600'))).doubts).toEqual([expect.stringContaining('ilk kez')]);
 });
 
 test('what is said of the columns of a workbook’s months holds for all of them', async () => {

@@ -2,6 +2,7 @@ import type { RefusedName } from '#shared/analiz/defter/import/book/left-out-bef
 import type { DaysProceeds } from '#shared/analiz/defter/import/book/left-out-proceeds.ts';
 import {
   type FormerList,
+  filesOfMonths,
   hasMonthOf,
   type OtherMoney,
 } from '#shared/analiz/defter/import/book/other-lists.ts';
@@ -15,7 +16,7 @@ import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import type { Db } from '../../../db/connection.ts';
 import { saveWithHistory } from '../../../db/history/save.ts';
 import { bookListAnswers } from '../../../db/schema/index.ts';
-import { type BookListAnswersRow, listAnswersOf } from '../../../db/stores/analiz/books.ts';
+import { type BookListAnswersRow, hasEntriesOf, listAnswersOf } from '../../../db/stores/analiz/books.ts';
 import type { PickedList } from '../../../files/lists/picked-lists.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { auditRecord } from '../../../router/guards.ts';
@@ -68,6 +69,12 @@ export const toldVats = ({ db }: HandlerContext, companyId: string, fileName: st
     return (choice?.fileWords === wordsOfFile(fileName) && choice.toldVat) || [];
   });
 
+/** Who takes back all that a list brought may have seen that it was read wrongly: nothing of its columns is confirmed then. */
+function saidStill(db: Db, companyId: string, said: Said): Said {
+  const files = filesOfMonths(said.months);
+  return !files.length || hasEntriesOf(db, companyId, files) ? said : { ...said, answers: [], readings: [] };
+}
+
 /** What was said of a list when it came before, and the company's other lists. */
 export function answersOf(
   { db }: HandlerContext,
@@ -84,7 +91,7 @@ export function answersOf(
     list,
     stored,
     own: stored && formerList(stored),
-    said: saidOf(stored),
+    said: saidStill(db, companyId, saidOf(stored)),
     otherLists: lists.filter((one) => one !== stored).map(formerList),
   };
 }

@@ -3,6 +3,7 @@
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { correctionsIn, findReplaced } from '#shared/analiz/defter/import/again/corrected-list.ts';
 import { otherPaymentsReader } from '#shared/analiz/defter/import/again/corrected-wages.ts';
+import { findInOtherColumns } from '#shared/analiz/defter/import/again/other-columns.ts';
 import { type Again, findTyped, toldOtherwise } from '#shared/analiz/defter/import/again/typed-entries.ts';
 import { numberedAgain } from '#shared/analiz/defter/import/book/both-years.ts';
 import {
@@ -13,6 +14,8 @@ import {
   type RepeatedDocument,
 } from '#shared/analiz/defter/import/book/duplicates.ts';
 import { isLeftOut } from '#shared/analiz/defter/import/doubts.ts';
+import { entriesOfList } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
+import { headingsRowOf } from '#shared/analiz/defter/import/headings/column-questions.ts';
 import { besideOpenColumn } from '#shared/analiz/defter/import/headings/open-columns.ts';
 import type { ImportedEntry, ImportedRows } from '#shared/analiz/defter/import/imported-rows.ts';
 import { sourceReader } from '#shared/analiz/defter/import/orders/sold-orders.ts';
@@ -24,7 +27,8 @@ import type { Db } from '../../../db/connection.ts';
 import type { BookEntryRow } from '../../../db/stores/analiz/books.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { writtenBeside, writtenInSteps } from '../year.ts';
-import type { Asked } from './asked-list.ts';
+import { answersOf } from './answers.ts';
+import { type Asked, ownSheetsOf } from './asked-list.ts';
 import { cancelledOf } from './book-sums.ts';
 
 /** Of a file's row and its side, in which its worker's copies agree. */
@@ -92,7 +96,22 @@ function repeatedIn(
 const knownOf = (documents: readonly RepeatedDocument<ReadEntry>[]): Set<RecordedDocument> =>
   new Set(documents.flatMap(({ known }) => known));
 
-export function besideBook(asked: Asked, read: ImportedRows, { db }: HandlerContext): BesideBook {
+/** What the book has of the same list in other columns. */
+function inOtherColumns(
+  { session, sheetIndex, rules }: Asked,
+  rows: readonly ReadEntry[],
+  inBook: readonly BookEntryRow[],
+  ctx: HandlerContext,
+): RepeatedDocument<ReadEntry>[] {
+  const { own, otherLists } = answersOf(ctx, session, sheetIndex, rules.bookType);
+  const [given] = ownSheetsOf(session, sheetIndex);
+  const headings = given?.rows[headingsRowOf(given.rows)] ?? [];
+  const ofList = [...entriesOfList(session.fileName, own, otherLists, inBook)];
+  return ofList.length ? findInOtherColumns(rows, ofList, headings.map(cellText)) : [];
+}
+
+export function besideBook(asked: Asked, read: ImportedRows, ctx: HandlerContext): BesideBook {
+  const { db } = ctx;
   const { session, sheet, period, rules } = asked;
   const { headerRow, mapping, bookType } = rules;
   const sourceOf = sourceReader(session.fileName, sheet.rows, headerRow);
@@ -104,7 +123,13 @@ export function besideBook(asked: Asked, read: ImportedRows, { db }: HandlerCont
   const titles = sheet.rows.slice(0, headerRow).flatMap((row) => row.map(cellText).filter(Boolean));
   const isOtherPayment = otherPaymentsReader(session.fileName, titles, entries, inBook);
   const mayBeSame = inBook.filter((entry) => !isOtherPayment(entry));
-  const asInBook = repeatedIn(entries, mayBeSame, bookType);
+  const wordForWord = repeatedIn(entries, mayBeSame, bookType);
+  const found = new Set<RecordedDocument>(wordForWord.flatMap(({ known, stored }) => [...known, ...stored]));
+  const isOpenYet = (entry: RecordedDocument) => !found.has(entry);
+  const asInBook = [
+    ...wordForWord,
+    ...inOtherColumns(asked, entries.filter(isOpenYet), mayBeSame.filter(isOpenYet), ctx),
+  ];
   const same = knownOf(asInBook);
   const alike = [...asInBook, ...findReplaced(entries, inBook, same, cancelled)];
   const isReplacing = grossReader(cancelled, entries);

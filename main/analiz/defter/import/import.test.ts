@@ -627,8 +627,7 @@ test('a column whose money counted as a cost last month is no question again', a
   const asked = [expect.stringContaining(': Yıkama.')];
   expect(await doubtsOf('05.03')).toEqual(asked);
   expect(await doubtsOf('05.04')).toEqual([]);
-  // So much more may be what others paid for it.
-  expect(await doubtsOf('05.05', 1500)).toEqual(asked);
+  expect(await doubtsOf('05.05', 1500)).toEqual([]);
 });
 
 test('sales that were written with their VAT in them are no others once a list parts it', async () => {

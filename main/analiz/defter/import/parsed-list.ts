@@ -10,6 +10,7 @@ import {
 import { detectBookImportLayout } from '#shared/analiz/defter/import/headings/layout.ts';
 import { ownNameOf, sidesSaid } from '#shared/analiz/defter/import/headings/said-columns.ts';
 import type { ImportedEntry, ImportedRows } from '#shared/analiz/defter/import/imported-rows.ts';
+import { sideConfirmed, sidesConfirmed } from '#shared/analiz/defter/import/outcome/confirmed-columns.ts';
 import { moneyColumns, saidAssumption } from '#shared/analiz/defter/import/outcome/money-columns.ts';
 import { latePremiumsWarning } from '#shared/analiz/defter/import/payroll/late-premiums.ts';
 import { untoldOfWages } from '#shared/analiz/defter/import/payroll/untold-parts.ts';
@@ -125,18 +126,29 @@ function unreadCells({ session, sheetIndex }: Asked): string[] {
     : [];
 }
 
-/** What its user may say of the file's columns, and what he has said. */
+/** What its user may say of the file's columns, what he has said, and what he has confirmed before. */
 function chosenColumns(
-  { session, sheetIndex, rules }: Asked,
+  { session, sheetIndex, rules, isAsConfirmed }: Asked,
   { list, said: before }: ReturnType<typeof answersOf>,
   rows: Parameters<typeof moneyColumns>[3],
 ) {
   const own = ownSheetsOf(session, sheetIndex).map((sheet) => sheet.rows);
   const said = session.said?.[list] ?? [];
+  const sides = sidesSaid(own[0] ?? [], said);
+  const columns = moneyColumns(own, sides, rules.mapping, rows);
+  const { uncounted, contained } = rows.leftOut?.reading ?? rows.reading;
+  const left = new Set([...uncounted.map(({ heading }) => heading), ...contained]);
+  const known = sidesConfirmed(before.readings, rules.defaultKind);
   return {
     said,
-    columns: moneyColumns(own, sidesSaid(own[0] ?? [], said), rules.mapping, rows),
-    areSaidNow: JSON.stringify(said) !== JSON.stringify(before.choice?.said ?? []),
+    columns,
+    // Of a column whose money stands in other years' rows alone he has seen nothing.
+    confirmed: columns.filter(
+      ({ column, heading, side }) => side !== 'sayilmaz' || sides.has(column) || left.has(heading),
+    ),
+    areSaidNow: !isAsConfirmed && JSON.stringify(said) !== JSON.stringify(before.choice?.said ?? []),
+    answered: columns.flatMap((one) => (sideConfirmed(one, known) === one.side ? one.heading : [])),
+    unknown: columns.flatMap((one) => (known.length && !sideConfirmed(one, known) ? one.heading : [])),
   };
 }
 
@@ -150,11 +162,13 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
   const ofWages = (sheet.parts ?? []).flatMap((part) => untoldOfWages(session.given?.[part]?.rows ?? []));
   const chosen = chosenColumns(asked, answers, rows);
   const names = chosen.columns.map(({ heading }) => heading);
+  const columnsSaid = asked.isAsConfirmed ? (answers.said.choice?.said ?? []) : chosen.said;
+  const areSaid = columnsSaid.length > 0;
   const questions = [...rows.questions, ...ofWages.slice(0, 1), ...ofOtherSheets(beside, answers)].flatMap(
     (question) => {
       // He has told already on which side they are.
       const isAnswered =
-        chosen.said.length > 0 &&
+        areSaid &&
         question.choice !== undefined &&
         question.headings.every((heading) => names.includes(ownNameOf(heading)));
       return isAnswered ? [] : askedInWindow(question, names);
@@ -172,7 +186,9 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
     only && !another && months.size < 2
       ? otherMonthsTitle(only, { ...period, fileName: session.fileName })
       : [];
-  const ofColumns = askedOnce({ ...rows, questions }, answers.said.answers, rules.defaultKind);
+  const ofColumns = askedOnce({ ...rows, questions }, answers.said.answers, rules.defaultKind, (heading) =>
+    chosen.answered.includes(ownNameOf(heading)),
+  );
   const leftOut = premiumsLeftOut([answers.said, ...answers.otherLists]);
   const joined = sheet.parts?.flatMap((part) => session.sheets[part]?.name ?? []) ?? [];
   return {
@@ -191,12 +207,15 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
       chosen,
     ),
     moneyColumns: chosen.columns,
-    areColumnsSaid: chosen.said.length > 0,
+    confirmedColumns: chosen.confirmed,
+    areColumnsSaid: areSaid,
+    columnsSaid,
+    layout: { headerRow: rules.headerRow, mapping: rules.mapping },
     questions,
     assumptions: [
       ...(joined.length ? [`Birlikte okunan sayfalar: ${joined.join(', ')}.`] : []),
       ...(session.told?.[sheetIndex] ? [session.told[sheetIndex]] : []),
-      ...(chosen.said.length ? [saidAssumption(chosen.columns)] : []),
+      ...(chosen.said.length ? [saidAssumption(chosen.columns, areSaid)] : []),
       ...rows.assumptions,
       ...ofColumns.confirmed,
       ...assumedTaxes(beside, taxed),

@@ -20,11 +20,12 @@ import { type Asked, ownRowsOf } from './asked-list.ts';
 import { cancelledOf, MONTHS_OF_PAYMENT } from './book-sums.ts';
 
 export function rulesWithBook(
-  { session, sheet, period, rules }: Asked,
-  { companyId, sheetIndex, headerRow, mapping, leftOut, asksAgain }: InputOf<typeof defterOnizle>,
+  { session, sheet, sheetIndex, period, rules }: Asked,
+  { companyId, leftOut, asksAgain }: InputOf<typeof defterOnizle>,
   ctx: HandlerContext,
 ): ImportRules {
   const { db } = ctx;
+  const { headerRow, mapping } = rules;
   const lastYear = addMonthsClamped(period.startDate, -12);
   const limit = directExpenseLimit(db, period);
   const written = atOnce(writtenInSteps(db, period));

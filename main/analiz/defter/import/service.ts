@@ -5,7 +5,7 @@ import { withProceeds } from '#shared/analiz/defter/import/book/left-out-proceed
 import { withMonthsOf, withOthers } from '#shared/analiz/defter/import/book/other-lists.ts';
 import { withSettled } from '#shared/analiz/defter/import/book/paid-invoices.ts';
 import { withCards } from '#shared/analiz/defter/import/book/sold-by-cards.ts';
-import { toldVatOf, withToldVat } from '#shared/analiz/defter/import/book/vat-told-before.ts';
+import { toldVatOf } from '#shared/analiz/defter/import/book/vat-told-before.ts';
 import {
   choiceOf,
   openedAs,
@@ -18,11 +18,7 @@ import {
   detectBookImportLayout,
 } from '#shared/analiz/defter/import/headings/layout.ts';
 import { shownRows } from '#shared/analiz/defter/import/headings/own-headings.ts';
-import { placesIn, withColumnsSaid } from '#shared/analiz/defter/import/headings/said-columns.ts';
-import { NOTHING_IMPORTED } from '#shared/analiz/defter/import/imported-rows.ts';
 import { withReading } from '#shared/analiz/defter/import/outcome/reading-question.ts';
-import { parseBookImportRows } from '#shared/analiz/defter/import/parse-rows.ts';
-import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
 import { datedMoneyOn, withoutLoaded } from '#shared/analiz/defter/import/sheets/unread-sheets.ts';
 import {
   defterDosyaSec,
@@ -36,29 +32,23 @@ import { addMonthsClamped } from '#shared/dates/months.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
 import type { SheetData } from '#shared/sheets/sheet.ts';
-import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import { type PickedList, PickedLists } from '../../../files/lists/picked-lists.ts';
-import { LIST_FILTERS, type ReadList, readListFile } from '../../../files/lists/read-list.ts';
-import { type HandlerContext, todayOf } from '../../../router/context.ts';
+import { LIST_FILTERS, type ReadList } from '../../../files/lists/read-list.ts';
+import type { HandlerContext } from '../../../router/context.ts';
 import type { Router } from '../../../router/router.ts';
 import { ParseWorkerClient } from '../../../runtime/threads/parse-worker-client.ts';
 import type { ServiceDeps } from '../../../service-deps.ts';
 import { requireBookContext } from '../book-context.ts';
 import { duplicateError, duplicateNotes } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
-import { answersOf, forgetLeftOut, rememberAnswers, toldVats } from './answers.ts';
-import { askedOf, ownSheetsOf } from './asked-list.ts';
+import { answersOf, forgetLeftOut, rememberAnswers } from './answers.ts';
+import { askedOf } from './asked-list.ts';
 import { MONTHS_OF_PAYMENT, writtenSums } from './book-sums.ts';
+import { type ReadAsked, readAsked } from './confirmed-list.ts';
 import { parsedOf } from './parsed-list.ts';
-import { rulesWithBook } from './rules-with-book.ts';
+import { readWorkbook, rereadFile } from './prepared-list.ts';
 
 const PREVIEWED_ROWS = 50;
-
-/** Longer lists are read on a thread of their own, so that the window stays answered. */
-const ROWS_AT_ONCE = 300;
-
-/** A year's list of a small business has a few thousand rows. */
-export const DEFTER_IMPORT_LIMITS = { maxBytes: 10 * 1_048_576 };
 
 const DIALOG = {
   title: 'Defter-Beyan Sistemi gelir / gider kayıt listesini seçin',
@@ -99,113 +89,25 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
     },
   );
   const reading = {
-    prepare(input: InputOf<typeof defterOnizle>, ctx: HandlerContext) {
-      const asked = askedOf(sessions, input, ctx);
-      if (asked.mappingErrors.length) return Promise.resolve(NOTHING_IMPORTED);
-      const { rows } = asked.sheet;
-      const rules = rulesWithBook(asked, input, ctx);
-      return rows.length > ROWS_AT_ONCE
-        ? worker.run('defterKayitlari', { rows, rules })
-        : Promise.resolve(parseBookImportRows(rows, rules));
-    },
+    prepare: (input: InputOf<typeof defterOnizle>, ctx: HandlerContext) =>
+      readAsked(askedOf(sessions, input, ctx), input, ctx, worker),
   };
-  router.handle(
-    defterOnizle,
-    (input, ctx, rows) => preview(parsedOf(askedOf(sessions, input, ctx), rows, ctx)),
-    reading,
-  );
+  const parsedList = (input: InputOf<typeof defterOnizle>, ctx: HandlerContext, read: ReadAsked) => {
+    // Its file may have been loaded or closed since.
+    askedOf(sessions, input, ctx);
+    return parsedOf(read.asked, read.rows, ctx);
+  };
+  router.handle(defterOnizle, (input, ctx, read) => preview(parsedList(input, ctx, read)), reading);
   router.handle(
     defterIceAktar,
-    (input, ctx, rows) => {
-      const parsed = parsedOf(askedOf(sessions, input, ctx), rows, ctx);
+    (input, ctx, read) => {
+      const parsed = parsedList(input, ctx, read);
       const outcome = store(parsed, input, ctx);
       ctx.afterCommit(() => sessions.close(parsed.session));
       return outcome;
     },
     reading,
   );
-}
-
-type Book = ReturnType<typeof requireBookContext>;
-
-/** A file with what its company has said of such lists before. */
-async function readWorkbook(
-  path: string,
-  book: Book,
-  ctx: HandlerContext,
-  worker: ParseWorkerClient,
-): Promise<ReadList> {
-  const { companyId } = book.period;
-  const file = await readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' });
-  const vats = toldVats(ctx, companyId, file.fileName);
-  const completed = file.sheets.map((sheet) => withToldVat(sheet, vats));
-  const sheets = completed.map(({ sheet }) => sheet);
-  const said = Object.fromEntries(
-    sheets.flatMap((_, at) => {
-      const answers = answersOf(ctx, { companyId, sheets }, at, book.company.bookType);
-      return answers.said.choice?.said ? [[answers.list, answers.said.choice.said]] : [];
-    }),
-  );
-  return preparedList(
-    { ...file, given: sheets, told: completed.map(({ told }) => told), said },
-    book,
-    ctx,
-    worker,
-  );
-}
-
-/** The file's own sheets with the columns that a book needs. */
-async function preparedList(
-  file: ReadList,
-  { company, period }: Book,
-  ctx: HandlerContext,
-  worker: ParseWorkerClient,
-): Promise<ReadList> {
-  const { companyId } = period;
-  const { given = [], said = {} } = file;
-  const livesOfDues = WITHOUT_PARTNERS.includes(company.companyType);
-  const answers = given.map((_, at) => answersOf(ctx, { companyId, sheets: given }, at, company.bookType));
-  const sheets = given.map((sheet, at) => withColumnsSaid(sheet, said[answers[at]?.list ?? '']));
-  const rules = {
-    sheets,
-    fileName: file.fileName,
-    startDate: period.startDate,
-    endDate: period.endDate,
-    today: todayOf(ctx),
-    livesOfDues,
-    countsPaid: livesOfDues || company.bookType === 'serbest_meslek',
-    known: Object.fromEntries(
-      sheets.map(({ name }, at) => [
-        name,
-        answers[at]?.said.readings.flatMap(({ columns }) => columns) ?? [],
-      ]),
-    ),
-    isPickedAgain: answers.some(({ said: { choice } }) => choice?.sha256 === file.sha256),
-    sums: writtenSums(ctx.db, period).sums,
-    ownedTitle: livesOfDues ? null : company.name,
-  };
-  const isLong = sheets.some(({ rows }) => rows.length > ROWS_AT_ONCE);
-  return {
-    ...file,
-    sheets: isLong ? await worker.run('defterSayfalari', rules) : prepareBookSheets(sheets, rules),
-  };
-}
-
-/** The open file as its user says that a sheet's columns are to be read; whatever else he sees stays where it is. */
-async function rereadFile(
-  session: PickedList,
-  { sheetIndex, columns }: InputOf<typeof defterSutunSec>,
-  book: Book,
-  ctx: HandlerContext,
-  worker: ParseWorkerClient,
-): Promise<ReadList> {
-  const { list } = answersOf(ctx, session, sheetIndex, book.company.bookType);
-  const places = placesIn(ownSheetsOf(session, sheetIndex)[0]?.rows ?? []);
-  const own = columns.flatMap(({ column, side }) => {
-    const place = places.indexOf(column);
-    return place < 0 ? [] : { place, side };
-  });
-  return preparedList({ ...session, said: { ...session.said, [list]: own } }, book, ctx, worker);
 }
 
 function pickedFile(session: PickedList, ctx: HandlerContext, sheetIndex?: number): PickedBookFile {
@@ -310,7 +212,7 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
     addMonthsClamped(period.startDate, -MONTHS_OF_PAYMENT),
   );
   const choice = {
-    ...choiceOf(session.sheets, input, session),
+    ...choiceOf(session.sheets, { ...input, ...parsed.layout }, session),
     ...(toldVat && { toldVat }),
     ...(cards.length && { cards }),
   };
@@ -323,6 +225,7 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
     readings: withReading(
       { reading: parsed.leftOut?.reading ?? parsed.reading, kind: defaultKind },
       said.readings,
+      parsed.confirmedColumns,
     ),
     months: withMonthsOf(
       said.months,
@@ -348,7 +251,7 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
         session.sheets,
         input,
       ),
-      session.said?.[answers.list],
+      parsed.columnsSaid,
     ),
   });
   return { created: created.length, skipped: skipped.length + known.size };

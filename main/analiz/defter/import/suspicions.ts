@@ -183,17 +183,18 @@ function otherMoney(
   });
 }
 
-/** The columns that its user may choose, and whether he did so in this file. */
+/** The columns that its user may choose, whether he did so in this file, and which of them earlier months didn't have. */
 interface ChosenColumns {
   columns: readonly MoneyColumn[];
   areSaidNow: boolean;
+  unknown: readonly string[];
 }
 
 /** As what the list was read, where its user hasn't confirmed that before. */
 const readingAsked = (
   { asked: { rules }, rows }: BesideBook,
   { said }: Answers,
-  { columns, areSaidNow }: ChosenColumns,
+  { columns, areSaidNow, unknown }: ChosenColumns,
 ): Doubt[] =>
   plainDoubts(
     readingDoubts(
@@ -204,6 +205,7 @@ const readingAsked = (
         isTaxed: rules.bookType !== 'basit_usul' && !rules.livesOfDues,
         asked: rows.questions.flatMap(({ headings }) => headings),
         isChosen: columns.length > 0,
+        unknown,
         said: areSaidNow ? columns.map(({ heading }) => heading) : [],
       },
       said.readings,

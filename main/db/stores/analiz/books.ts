@@ -360,6 +360,21 @@ export const findActiveBookSummary = (
 ): BookSummaryRow | undefined =>
   listBookSummaries(db, { companyId, periodId }).find((summary) => summary.span === span);
 
+/** Whether a company's books still have something of some files. */
+export const hasEntriesOf = (db: Db, companyId: string, fileNames: readonly string[]): boolean =>
+  db
+    .select({ id: bookEntries.id })
+    .from(bookEntries)
+    .where(
+      and(
+        eq(bookEntries.companyId, companyId),
+        onlyActive(bookEntries.status),
+        or(...fileNames.map((name) => sql`instr(${bookEntries.sourceRef}, ${name}) = 1`)),
+      ),
+    )
+    .limit(1)
+    .get() !== undefined;
+
 export const listAnswersOf = (db: Db, companyId: string) =>
   db.select().from(bookListAnswers).where(eq(bookListAnswers.companyId, companyId)).all();
 

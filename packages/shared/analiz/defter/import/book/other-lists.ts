@@ -331,6 +331,11 @@ export function withOthers(others: readonly OtherMoney[], beside: readonly Money
   ];
 }
 
+/** The files of a list that brought entries. */
+export const filesOfMonths = (months: readonly string[]): string[] => [
+  ...new Set(months.flatMap((place) => place.split(' ').slice(2).join(' ') || [])),
+];
+
 /** Whether the book has something of a list in a day's month. */
 export const hasMonthOf = (months: readonly string[], day: string): boolean =>
   months.some((place) => place.split(' ')[1] === monthOf(day));

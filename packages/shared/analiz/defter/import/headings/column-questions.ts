@@ -155,13 +155,16 @@ export function askedOnce(
   { questions, columns }: AskedColumns,
   answers: readonly ColumnAnswer[],
   kind: BookEntryKind | null,
+  /** Whether a column counts as its user has confirmed. */
+  isKnown: (heading: string) => boolean = () => false,
 ): { doubts: string[]; confirmed: string[] } {
   const own = answers.filter((answer) => answer.kind === kind);
   const counted = new Map(columns.map((one) => [one.heading, one]));
-  const isAnswered = ({ asked, headings, isOfMonth }: ColumnQuestion) =>
+  const isAnswered = ({ asked, headings, isOfMonth, choice }: ColumnQuestion) =>
     !isOfMonth &&
     headings.length > 0 &&
     headings.every((heading) => {
+      if (choice && isKnown(heading)) return true;
       const { side, largest } = counted.get(heading) ?? NOT_COUNTED;
       return own.some(
         (answer) =>

@@ -13,11 +13,14 @@ import { holdsAmounts } from '../kinds/measures.ts';
 import { NO_AMOUNT } from './counted-as.ts';
 import { headingNames } from './list-reading.ts';
 
-export interface MoneyColumn {
+export interface ColumnSum {
   /** In the file. */
   column: number;
   heading: string;
   amountMinor: number;
+}
+
+export interface MoneyColumn extends ColumnSum {
   side: SaidSide;
 }
 
@@ -52,17 +55,37 @@ function summedTo(
     ?.map(({ column }) => column);
 }
 
-/** None where what counts stands in no column of the file, or on both sides in one: there each row tells its own. */
-export function moneyColumns(
+/** What stands in each of a file's columns that have a heading. */
+export function columnSums(sheets: readonly (readonly Row[])[]): ColumnSum[] {
+  const [first = []] = sheets;
+  const names = headingNames(first[headingsRowOf(first)]);
+  const below = sheets.flatMap(rowsBelow);
+  return placesIn(first).map((column) => ({
+    column,
+    heading: names[column] ?? '',
+    amountMinor: below.reduce((sum, row) => sum + decimalToMinor(numberIn(row, column)), 0),
+  }));
+}
+
+/** The columns of money that its user may choose. */
+export function moneyColumns(...list: Parameters<typeof columnsRead>): MoneyColumn[] {
+  const [, said] = list;
+  const read = columnsRead(...list);
+  return said.size || read.length > 1 ? read : [];
+}
+
+/**
+ * As what each column of money was read. None where what counts stands in no column of the file, or on both sides in one: there
+ * each row tells its own.
+ */
+export function columnsRead(
   sheets: readonly (readonly Row[])[],
   said: ReadonlyMap<number, SaidSide>,
   mapping: BookImportMapping,
   { reading, leftOut }: Pick<ImportedRows, 'reading' | 'leftOut'>,
 ): MoneyColumn[] {
   const [first = []] = sheets;
-  const places = placesIn(first);
   const names = headingNames(first[headingsRowOf(first)]);
-  const below = sheets.flatMap(rowsBelow);
   const { parts, contained } = leftOut?.reading ?? reading;
   const counted = new Map(parts.flatMap(({ headings, side }) => headings.map((name) => [name, side])));
   // What a reader has added up itself; what it has put into an empty cell stands nowhere.
@@ -83,15 +106,14 @@ export function moneyColumns(
       taxedMinor.length > 0 && contained.includes(heading) && amountMinor > Math.max(...taxedMinor);
     return isWithVat || column === mapping.collected ? null : 'sayilmaz';
   };
-  const found = names.flatMap((heading, column) => {
-    const text = normalizeImportText(heading);
+  const below = sheets.flatMap(rowsBelow);
+  const found = columnSums(sheets).flatMap((one) => {
+    const text = normalizeImportText(one.heading);
     const isMoney =
-      places.includes(column) &&
       !NO_AMOUNT.test(text.replace(VAT_WITHIN, '')) &&
       TAXES.every((tax) => matchColumn(text, true) !== tax) &&
-      holdsMoney(below, column);
-    const amountMinor = below.reduce((sum, row) => sum + decimalToMinor(numberIn(row, column)), 0);
-    return isMoney ? [{ column, heading, amountMinor, side: sideOf(column, heading, amountMinor) }] : [];
+      holdsMoney(below, one.column);
+    return isMoney ? [{ ...one, side: sideOf(one.column, one.heading, one.amountMinor) }] : [];
   });
   const summed = added && summedTo(added.shownMinor, found);
   // Of papers with their taxes only the kind is left to choose.
@@ -100,7 +122,7 @@ export function moneyColumns(
   const isOfPapers =
     mapping.withholding !== undefined || (isOneSided && hasNumbers && mapping.vat !== undefined);
   const isKnown = isTold && !another && (!added || summed !== undefined);
-  const isChoice = isKnown && !isOfPapers && found.length > 1 && found.every(({ side }) => side);
+  const isChoice = isKnown && !isOfPapers && found.every(({ side }) => side);
   return said.size || isChoice
     ? found.flatMap(({ side, ...one }) => {
         const read = summed?.includes(one.column) && !said.size ? added?.side : side;
@@ -111,11 +133,11 @@ export function moneyColumns(
 
 const SAID: Readonly<Record<SaidSide, string>> = { gelir: 'gelir', gider: 'gider', sayilmaz: 'sayılmayan' };
 
-/** What holds because its user has said it of this list. */
-export function saidAssumption(columns: readonly MoneyColumn[]): string {
+/** What holds because its user has said it of this list, or has confirmed it when the last one came. */
+export function saidAssumption(columns: readonly MoneyColumn[], isSaid: boolean): string {
   const named = SAID_SIDES.flatMap((side) => {
     const own = columns.filter((one) => one.side === side).map(({ heading }) => `“${heading}”`);
     return own.length ? [`${SAID[side]} ${own.join(', ')}`] : [];
   });
-  return `Sütunlar seçtiğiniz gibi okundu: ${named.join('; ')}. Yukarıda “Sütunlar”da değiştirebilirsiniz.`;
+  return `Sütunlar ${isSaid ? 'seçtiğiniz' : 'önceki aylarda onayladığınız'} gibi okundu: ${named.join('; ')}. Yukarıda “Sütunlar”da değiştirebilirsiniz.`;
 }

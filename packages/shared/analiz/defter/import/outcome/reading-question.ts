@@ -3,6 +3,7 @@
 import { formatInteger, formatMoneyMinor } from '../../../../text/display.ts';
 import type { BookEntryKind } from '../../entries.ts';
 import { headingKey, isOneColumn } from '../headings/column-questions.ts';
+import { type ConfirmedSide, withSides } from './confirmed-columns.ts';
 import {
   type ListReading,
   READ_SIDES,
@@ -11,6 +12,7 @@ import {
   SIDE_NAMES,
   type VatPlace,
 } from './list-reading.ts';
+import type { MoneyColumn } from './money-columns.ts';
 
 /** What counts of a column on one side, as its user has confirmed it; a bank's amounts count on both. */
 export interface ConfirmedColumn {
@@ -27,6 +29,8 @@ export interface ConfirmedReading {
   columns: ConfirmedColumn[];
   /** Whether the list told what of its income had come, or all of it counted. */
   isReceiptTold?: boolean | undefined;
+  /** As what all of its columns of money counted, where its user could choose that. */
+  sides?: ConfirmedSide[];
 }
 
 const ADVICE =
@@ -166,8 +170,7 @@ const uncountedOf = (reading: ListReading) => {
 function changesIn(
   reading: ListReading,
   { columns, isReceiptTold }: Pick<ConfirmedReading, 'columns' | 'isReceiptTold'>,
-  asked: readonly string[],
-  said: readonly string[],
+  { asked, said = [], unknown = [] }: Pick<AskedReading, 'asked' | 'said' | 'unknown'>,
 ): string[] {
   const now = columnsOf(reading);
   const sidesOf = (column: string) => [
@@ -197,6 +200,11 @@ function changesIn(
       ? `“${heading}” sayılmadı, önceden ${sides.join(' ya da ')} sayılmıştı`
       : [];
   });
+  const left = reading.uncounted.flatMap(({ heading }) =>
+    unknown.includes(heading) && ![...asked, ...said].includes(heading)
+      ? `“${heading}” ilk kez geldi, sayılmadı`
+      : [],
+  );
   const { isTold, owedMinor } = reading.received ?? {};
   const received =
     isReceiptTold && isTold === false
@@ -204,7 +212,7 @@ function changesIn(
       : isReceiptTold === false && owedMinor
         ? ['gelirin bir kısmı daha alınmamış sayıldı, önceden hepsi alınmış sayılmıştı']
         : [];
-  return [...new Set([...counted, ...lost, ...received])];
+  return [...new Set([...counted, ...lost, ...left, ...received])];
 }
 
 const isOfChoice =
@@ -249,22 +257,24 @@ interface AskedReading {
   isChosen?: boolean;
   /** The columns of which he has just told it. */
   said?: readonly string[];
+  /** Those that earlier months didn't have. */
+  unknown?: readonly string[];
 }
 
 /** One question for a list's first month, and for one that is read otherwise than the months before. */
 export function readingDoubts(
-  { reading, whole = reading, kind, isTaxed, asked, isChosen, said = [] }: AskedReading,
+  { reading, whole = reading, kind, isTaxed, isChosen, ...columns }: AskedReading,
   confirmed: readonly ConfirmedReading[],
 ): string[] {
   const before = confirmedFor(reading, kind, confirmed);
-  const changes = before ? changesIn(whole, before, asked, said) : [];
+  const changes = before ? changesIn(whole, before, columns) : [];
   if (!reading.parts.length || (before && !changes.length)) return [];
   return [
     [
       before
         ? `Bu liste önceki aylardan başka okundu: ${changes.join('; ')}.`
         : 'Bu sütunlar ilk kez geliyor; şöyle okundu:',
-      ...linesOf(reading, isTaxed, asked),
+      ...linesOf(reading, isTaxed, columns.asked),
       isChosen ? `${CHOICE}${isTaxed ? VAT_ADVICE : ''}.` : ADVICE,
     ].join('\n'),
   ];
@@ -274,6 +284,7 @@ export function readingDoubts(
 export function withReading(
   { reading, kind }: Pick<AskedReading, 'reading' | 'kind'>,
   confirmed: readonly ConfirmedReading[],
+  chosen: readonly MoneyColumn[] = [],
 ): ConfirmedReading[] {
   const isOwn = isOfChoice(reading, kind);
   const known = confirmed.find(isOwn);
@@ -296,6 +307,7 @@ export function withReading(
           (!reading.isByRow && areAlike(own, one) && turnedFrom(own, now, before) !== undefined),
       ),
   );
+  const sides = withSides(chosen, known?.sides);
   return [
     ...confirmed.filter((one) => !isOwn(one)),
     {
@@ -303,6 +315,7 @@ export function withReading(
       chosen: reading.chosen,
       columns: [...stillHold, ...columns],
       ...(isReceiptTold !== undefined && { isReceiptTold }),
+      ...(sides.length && { sides }),
     },
   ];
 }

@@ -1,0 +1,101 @@
+// A list that came before is read as its user has confirmed its columns there, even if this month's figures tell otherwise.
+import { BOOK_IMPORT_COLUMNS } from '#shared/analiz/defter/import/headings/columns.ts';
+import {
+  detectBookImportLayout,
+  validateBookImportMapping,
+} from '#shared/analiz/defter/import/headings/layout.ts';
+import { placesIn, sidesSaid } from '#shared/analiz/defter/import/headings/said-columns.ts';
+import { type ImportedRows, NOTHING_IMPORTED } from '#shared/analiz/defter/import/imported-rows.ts';
+import { sidesConfirmed, sidesToSay } from '#shared/analiz/defter/import/outcome/confirmed-columns.ts';
+import { columnSums, columnsRead } from '#shared/analiz/defter/import/outcome/money-columns.ts';
+import { parseBookImportRows } from '#shared/analiz/defter/import/parse-rows.ts';
+import type { defterOnizle } from '#shared/contracts/analiz/defter-ice-aktar.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { HandlerContext } from '../../../router/context.ts';
+import type { ParseWorkerClient } from '../../../runtime/threads/parse-worker-client.ts';
+import { requireBookContext } from '../book-context.ts';
+import { answersOf } from './answers.ts';
+import { type Asked, ownSheetsOf } from './asked-list.ts';
+import { preparedList, ROWS_AT_ONCE } from './prepared-list.ts';
+import { rulesWithBook } from './rules-with-book.ts';
+
+type Input = InputOf<typeof defterOnizle>;
+
+function entriesOf(asked: Asked, input: Input, ctx: HandlerContext, worker: ParseWorkerClient) {
+  if (asked.mappingErrors.length) return Promise.resolve(NOTHING_IMPORTED);
+  const { rows } = asked.sheet;
+  const rules = rulesWithBook(asked, input, ctx);
+  return rows.length > ROWS_AT_ONCE
+    ? worker.run('defterKayitlari', { rows, rules })
+    : Promise.resolve(parseBookImportRows(rows, rules));
+}
+
+/** Unless its user has chosen columns for it, or says something else of them now. */
+function isReadByItself(
+  { session, sheet, rules }: Asked,
+  { list, said }: ReturnType<typeof answersOf>,
+): boolean {
+  const found = detectBookImportLayout(sheet.rows);
+  return (
+    found?.headerRow === rules.headerRow &&
+    BOOK_IMPORT_COLUMNS.every((field) => found.mapping[field] === rules.mapping[field]) &&
+    JSON.stringify(session.said?.[list] ?? []) === JSON.stringify(said.choice?.said ?? [])
+  );
+}
+
+/** The list with what its user has confirmed of its columns; null where it is read so by itself. */
+async function askedAsConfirmed(
+  asked: Asked,
+  rows: ImportedRows,
+  ctx: HandlerContext,
+  worker: ParseWorkerClient,
+): Promise<Asked | null> {
+  const { session, sheetIndex, period, rules } = asked;
+  const answers = answersOf(ctx, session, sheetIndex, rules.bookType);
+  const { list, said } = answers;
+  const sides = sidesConfirmed(said.readings, rules.defaultKind);
+  if (!sides.length || !isReadByItself(asked, answers)) return null;
+  const given = ownSheetsOf(session, sheetIndex).map((sheet) => sheet.rows);
+  const [first = []] = given;
+  const read = columnsRead(given, sidesSaid(first, session.said?.[list]), rules.mapping, rows);
+  const toSay = sidesToSay(columnSums(given), read, sides);
+  if (!toSay) return null;
+  const places = placesIn(first);
+  const own = toSay.map(({ column, side }) => ({ place: places.indexOf(column), side }));
+  const book = requireBookContext(ctx, period.companyId, period.id);
+  const confirmed = {
+    ...session,
+    ...(await preparedList({ ...session, said: { ...session.said, [list]: own } }, book, ctx, worker)),
+  };
+  const sheet = confirmed.sheets[sheetIndex];
+  const layout = detectBookImportLayout(sheet?.rows ?? []);
+  if (!sheet || !layout || validateBookImportMapping(layout.mapping, rules.defaultKind).length) return null;
+  const { headerRow, mapping } = layout;
+  return {
+    ...asked,
+    session: confirmed,
+    sheet,
+    mappingErrors: [],
+    rules: { ...rules, headerRow, mapping },
+    isAsConfirmed: true,
+  };
+}
+
+/** A list as it is read, and what came of it. */
+export interface ReadAsked {
+  asked: Asked;
+  rows: ImportedRows;
+}
+
+export async function readAsked(
+  asked: Asked,
+  input: Input,
+  ctx: HandlerContext,
+  worker: ParseWorkerClient,
+): Promise<ReadAsked> {
+  const rows = await entriesOf(asked, input, ctx, worker);
+  const confirmed = await askedAsConfirmed(asked, rows, ctx, worker);
+  return confirmed
+    ? { asked: confirmed, rows: await entriesOf(confirmed, input, ctx, worker) }
+    : { asked, rows };
+}

@@ -1,0 +1,103 @@
+// A file's own sheets as the readers of a book's lists take them, with what its company has said of such lists.
+import { withToldVat } from '#shared/analiz/defter/import/book/vat-told-before.ts';
+import { placesIn, withColumnsSaid } from '#shared/analiz/defter/import/headings/said-columns.ts';
+import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
+import type { defterSutunSec } from '#shared/contracts/analiz/defter-ice-aktar.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
+import type { PickedList } from '../../../files/lists/picked-lists.ts';
+import { type ReadList, readListFile } from '../../../files/lists/read-list.ts';
+import { type HandlerContext, todayOf } from '../../../router/context.ts';
+import type { ParseWorkerClient } from '../../../runtime/threads/parse-worker-client.ts';
+import type { requireBookContext } from '../book-context.ts';
+import { answersOf, toldVats } from './answers.ts';
+import { ownSheetsOf } from './asked-list.ts';
+import { writtenSums } from './book-sums.ts';
+
+/** Longer lists are read on a thread of their own, so that the window stays answered. */
+export const ROWS_AT_ONCE = 300;
+
+/** A year's list of a small business has a few thousand rows. */
+export const DEFTER_IMPORT_LIMITS = { maxBytes: 10 * 1_048_576 };
+
+type Book = ReturnType<typeof requireBookContext>;
+
+/** A file with what its company has said of such lists before. */
+export async function readWorkbook(
+  path: string,
+  book: Book,
+  ctx: HandlerContext,
+  worker: ParseWorkerClient,
+): Promise<ReadList> {
+  const { companyId } = book.period;
+  const file = await readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' });
+  const vats = toldVats(ctx, companyId, file.fileName);
+  const completed = file.sheets.map((sheet) => withToldVat(sheet, vats));
+  const sheets = completed.map(({ sheet }) => sheet);
+  const said = Object.fromEntries(
+    sheets.flatMap((_, at) => {
+      const answers = answersOf(ctx, { companyId, sheets }, at, book.company.bookType);
+      return answers.said.choice?.said ? [[answers.list, answers.said.choice.said]] : [];
+    }),
+  );
+  return preparedList(
+    { ...file, given: sheets, told: completed.map(({ told }) => told), said },
+    book,
+    ctx,
+    worker,
+  );
+}
+
+/** The file's own sheets with the columns that a book needs. */
+export async function preparedList(
+  file: ReadList,
+  { company, period }: Book,
+  ctx: HandlerContext,
+  worker: ParseWorkerClient,
+): Promise<ReadList> {
+  const { companyId } = period;
+  const { given = [], said = {} } = file;
+  const livesOfDues = WITHOUT_PARTNERS.includes(company.companyType);
+  const answers = given.map((_, at) => answersOf(ctx, { companyId, sheets: given }, at, company.bookType));
+  const sheets = given.map((sheet, at) => withColumnsSaid(sheet, said[answers[at]?.list ?? '']));
+  const rules = {
+    sheets,
+    fileName: file.fileName,
+    startDate: period.startDate,
+    endDate: period.endDate,
+    today: todayOf(ctx),
+    livesOfDues,
+    countsPaid: livesOfDues || company.bookType === 'serbest_meslek',
+    known: Object.fromEntries(
+      sheets.map(({ name }, at) => [
+        name,
+        answers[at]?.said.readings.flatMap(({ columns }) => columns) ?? [],
+      ]),
+    ),
+    isPickedAgain: answers.some(({ said: { choice } }) => choice?.sha256 === file.sha256),
+    sums: writtenSums(ctx.db, period).sums,
+    ownedTitle: livesOfDues ? null : company.name,
+  };
+  const isLong = sheets.some(({ rows }) => rows.length > ROWS_AT_ONCE);
+  return {
+    ...file,
+    sheets: isLong ? await worker.run('defterSayfalari', rules) : prepareBookSheets(sheets, rules),
+  };
+}
+
+/** The open file as its user says that a sheet's columns are to be read; whatever else he sees stays where it is. */
+export async function rereadFile(
+  session: PickedList,
+  { sheetIndex, columns }: InputOf<typeof defterSutunSec>,
+  book: Book,
+  ctx: HandlerContext,
+  worker: ParseWorkerClient,
+): Promise<ReadList> {
+  const { list } = answersOf(ctx, session, sheetIndex, book.company.bookType);
+  const places = placesIn(ownSheetsOf(session, sheetIndex)[0]?.rows ?? []);
+  const own = columns.flatMap(({ column, side }) => {
+    const place = places.indexOf(column);
+    return place < 0 ? [] : { place, side };
+  });
+  return preparedList({ ...session, said: { ...session.said, [list]: own } }, book, ctx, worker);
+}
