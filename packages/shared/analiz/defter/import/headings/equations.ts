@@ -20,34 +20,18 @@ import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.t
 import type { BookImportColumn } from './columns.ts';
 import { NO_PART } from './headings.ts';
 import { AMOUNT_WITH_VAT, datedHeadingsOf, holdsVat, layoutOf, matchColumn } from './layout.ts';
+import { relationsIn } from './relations.ts';
 
 interface Equation {
   whole: number;
   parts: readonly number[];
 }
 
-const MOST_COLUMNS = 9;
-
-/** Each way in which some columns make another in every row; a single row, or the same one again, may do so by chance. */
-function equationsIn(rows: readonly Row[], columns: readonly number[]): Equation[] {
-  if (columns.length < 3 || columns.length > MOST_COLUMNS) return [];
-  const amounts = rows.map((row) => columns.map((column) => numberIn(row, column)));
-  if (new Set(amounts.map(String)).size < 2) return [];
-  return columns.flatMap((whole, at) => {
-    const others = columns.flatMap((_, other) => (other === at ? [] : [other]));
-    return Array.from({ length: 2 ** others.length }, (_, chosen) =>
-      others.filter((_other, bit) => Math.floor(chosen / 2 ** bit) % 2),
-    )
-      .filter(
-        (parts) =>
-          parts.length > 1 &&
-          amounts.every((row) =>
-            parts.reduce<Decimal>((sum, part) => sum.plus(row[part] ?? ZERO), ZERO).eq(row[at] ?? ZERO),
-          ),
-      )
-      .map((parts) => ({ whole, parts: parts.map((part) => columns[part] ?? -1) }));
-  });
-}
+/** Each way in which some columns make another in every row. */
+const equationsIn = (below: readonly Row[], money: readonly number[]): Equation[] =>
+  relationsIn({ below, money }).flatMap(([[whole = -1, another], parts]) =>
+    another === undefined ? [{ whole, parts }] : [],
+  );
 
 const RENT = /\bkira(?:si|lari)?(?: (?:bedel|gelir|tutar)i)?$/;
 const PRICE = /^(?!.*\b(?:net|toplam)\b).*\b(?:ucret|bedel|fiyat)i?$|^fatura(?: tutari)?$/;

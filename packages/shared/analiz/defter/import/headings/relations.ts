@@ -14,7 +14,7 @@ export interface Table {
 export type Relation = readonly [readonly number[], readonly number[]];
 
 /** More of them may come to each other by chance. */
-const MOST_COLUMNS = 8;
+const MOST_COLUMNS = 9;
 
 export const sumOf = (row: Row, columns: readonly number[]): Decimal =>
   columns.reduce<Decimal>((sum, column) => sum.plus(numberIn(row, column)), ZERO);
@@ -23,7 +23,7 @@ export const sumOf = (row: Row, columns: readonly number[]): Decimal =>
  * All ways in which some columns make others in each row, read from either side, without those that follow from shorter ones. A
  * single row, or the same one again, proves nothing.
  */
-export function relationsIn({ below, money }: Table): Relation[] {
+export function relationsIn({ below, money }: Pick<Table, 'below' | 'money'>): Relation[] {
   const rows = below.map((row) => money.map((column) => Math.round(numberIn(row, column).toNumber() * 100)));
   if (money.length < 3 || money.length > MOST_COLUMNS || new Set(rows.map(String)).size < 2) return [];
   const found = Array.from({ length: 3 ** money.length }, (_, way) =>
