@@ -11,6 +11,7 @@ import { isCarriedBalance } from '../../../text/carried-balance.ts';
 import { formatInteger, formatNumber } from '../../../text/display.ts';
 import { foldChars, foldText } from '../../../text/folding.ts';
 import { accountsOf, severalAccounts, type TableRow } from './accounts.ts';
+import type { StatementTable } from './amount-sources.ts';
 import { deriveBalances } from './balances.ts';
 import { balanceColumns, namesDate, type StatementColumns, sideOf, statementColumns } from './columns.ts';
 import {
@@ -26,7 +27,7 @@ import {
   type StatementReading,
 } from './parsed.ts';
 import { pendingRows, rowsByState, speaksOfPending } from './pending.ts';
-import { type AmountReading, readAmounts, type StatementTable } from './proof.ts';
+import { type AmountReading, readAmounts } from './proof.ts';
 import { statedRange } from './range.ts';
 import { statedSums, sumDoubts } from './stated-sums.ts';
 
