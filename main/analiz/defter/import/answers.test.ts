@@ -106,7 +106,7 @@ test('what a list’s columns are is asked once for a company and its headings, 
     doubts: [],
     assumptions: expect.arrayContaining([`${IS_SHARE} 34,00 ₺): Komisyon. Bunu daha önce onayladınız.`]),
   });
-  const other = FEBRUARY.replaceAll('.02.', '.03.').replace('Net', 'Hesaba Geçen');
+  const other = FEBRUARY.replaceAll('.02.', '.03.').replace('Müşteri Adı', 'Müşteri');
   expect((await hairdresser(other)).doubts).toHaveLength(1);
   expect((await (await client('B'))(JANUARY)).doubts).toEqual([share]);
 });
@@ -148,6 +148,24 @@ test('a list’s columns are confirmed once and count so, whatever the next mont
   expect(whole).toMatchObject({ doubts: [], created: 2 });
   await load.takeBack();
   expect((await load(month('04', '6000;2400;3600'))).doubts).toEqual([expect.stringContaining('ilk kez')]);
+});
+
+test('a column that is new in a list is asked about alone, and counts beside the others as they were confirmed', async () => {
+  const load = await (await office(false))('A');
+  const month = (of: string, headings: string, ...days: string[]) =>
+    [`Tarih;${headings}`, ...days.map((day, at) => `0${at + 5}.${of}.2025;${day}`)].join('\n');
+  const said = { Kasa: 'gelir', Usta: 'sayilmaz', Kalan: 'sayilmaz' } as const;
+  await load(month('01', 'Kasa;Usta;Kalan', '6000;2400;3600', '5450,5;2180,2;3270,3'), {}, { said });
+  const days = ['6000;2400;100;3500', '5450,5;2180,2;70,3;3200'];
+  const grown = await load(month('02', 'Kasa;Usta;Kurye;Kalan', ...days));
+  expect(grown).toMatchObject({
+    doubts: [expect.stringMatching(/^[^\n]*: “Kurye” ilk kez gider sayıldı\.\n/)],
+    counted: ['gelir 11450.50', 'gider 170.30'],
+  });
+  expect(await load(month('03', 'Kasa;Usta;Kurye;Kalan', ...days))).toMatchObject({
+    doubts: [],
+    counted: grown.counted,
+  });
 });
 
 test('what is said of the columns of a workbook’s months holds for all of them', async () => {

@@ -10,6 +10,7 @@ import type { SettledDocument } from '#shared/analiz/defter/import/book/paid-inv
 import type { ToldVat } from '#shared/analiz/defter/import/book/vat-told-before.ts';
 import { type ListChoice, wordsOfFile } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import { type ColumnAnswer, listKey } from '#shared/analiz/defter/import/headings/column-questions.ts';
+import { grownFrom } from '#shared/analiz/defter/import/outcome/grown-lists.ts';
 import type { ConfirmedReading } from '#shared/analiz/defter/import/outcome/reading-question.ts';
 import { withoutLoaded } from '#shared/analiz/defter/import/sheets/unread-sheets.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
@@ -75,6 +76,17 @@ function saidStill(db: Db, companyId: string, said: Said): Said {
   return !files.length || hasEntriesOf(db, companyId, files) ? said : { ...said, answers: [], readings: [] };
 }
 
+/** What still holds of a list that has gained or lost columns since. */
+function saidOfGrown({ answers, readings, refused, choice }: Said): Said {
+  return {
+    ...saidOf(undefined),
+    answers,
+    readings,
+    refused,
+    choice: choice && { columns: null, kind: choice.kind, fileWords: choice.fileWords, sha256: '' },
+  };
+}
+
 /** What was said of a list when it came before, and the company's other lists. */
 export function answersOf(
   { db }: HandlerContext,
@@ -84,14 +96,23 @@ export function answersOf(
 ) {
   // A sheet that was joined of others has their headings.
   const [place = sheetIndex] = sheets[sheetIndex]?.parts ?? [];
-  const list = listKey(bookType, given[place]?.rows ?? []);
+  const rows = given[place]?.rows ?? [];
+  const list = listKey(bookType, rows);
   const lists = listAnswersOf(db, companyId);
   const stored = lists.find((one) => one.list === list);
+  const stillSaid = (one: BookListAnswersRow | undefined) => saidStill(db, companyId, saidOf(one));
+  const former = stored
+    ? undefined
+    : grownFrom(
+        list,
+        rows,
+        lists.map((one) => ({ ...one, readings: saidOf(one).readings })),
+      );
   return {
     list,
     stored,
     own: stored && formerList(stored),
-    said: saidStill(db, companyId, saidOf(stored)),
+    said: former ? saidOfGrown(stillSaid(former)) : stillSaid(stored),
     otherLists: lists.filter((one) => one !== stored).map(formerList),
   };
 }
