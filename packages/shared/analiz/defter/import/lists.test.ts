@@ -7246,3 +7246,47 @@ test.each([
     doubts: [],
   });
 });
+
+test.each([
+  ['Brüt;Kesinti;Net', 20, 'serbest_meslek', 'gelir 10000 −2000', ''],
+  ['Telif;Kesinti;Ödenen', 17, 'isletme', 'gelir 10000 −1700', ''],
+  ['Gelir;Stopaj;Ödenen', 20, 'isletme', 'gelir 10000 −2000', ''],
+  // A commission, or the tax with it.
+  ['Brüt;Kesinti;Net', 27, 'serbest_meslek', 'gelir 10000,gider 2700', 'Kesinti'],
+  ['Brüt;Kesinti;Net', 15, 'isletme', 'gelir 10000,gider 1500', 'Kesinti'],
+] as const)(
+  'what was kept of “%s” is the tax where it is the law’s share: %s in the book of %s',
+  (columns, share, bookType, counted, asked) => {
+    const rowOf = (day: string, whole: number) =>
+      [`${day}.03.2025`, 'Ak Yayınları', whole, (whole * share) / 100, (whole * (100 - share)) / 100].join(
+        ';',
+      );
+    const { entries, questions } = read(
+      [`Tarih;Firma;${columns}`, rowOf('05', 10_000), rowOf('06', 5000)].join('\n'),
+      'gelir',
+      bookType,
+    );
+    const ofFirst = entries.filter(({ rowNo }) => rowNo === 2);
+    expect(
+      ofFirst
+        .map(({ kind, amountMinor, withholdingMinor }) =>
+          [kind, amountMinor / 100, ...(withholdingMinor ? [`−${withholdingMinor / 100}`] : [])].join(' '),
+        )
+        .join(),
+    ).toBe(counted);
+    expect(questions.flatMap(({ headings }) => headings).join()).toBe(asked);
+  },
+);
+
+test('what a marketplace paid without its charges and the withheld tax is no cost', () => {
+  const { said, doubts } = read(
+    'Tarih;Ürün;Satış;Komisyon;Kargo;Stopaj;Net\n05.03.2025;Tablo;10.000;1.000;500;100;8.400\n06.03.2025;Vazo;5.000;500;250;50;4.200',
+    'emtia_satis',
+  );
+  expect(said.filter((one) => one.startsWith('03-05')).sort()).toEqual([
+    '03-05 emtia_satis 10000',
+    '03-05 gider 1000',
+    '03-05 gider 500',
+  ]);
+  expect(doubts).toEqual([]);
+});

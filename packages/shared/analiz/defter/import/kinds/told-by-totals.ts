@@ -7,6 +7,7 @@ import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, kindNamed, synonymLookup } from '../headings/cells.ts';
+import { matchColumn } from '../headings/layout.ts';
 import { isFlat } from './homes.ts';
 import { isAdded, isIncome, isKnown, type KindColumn, numberIn, READ_AS_COST, sumIn } from './kind-column.ts';
 import {
@@ -191,7 +192,7 @@ export function toldByResult(
   const returned = headings.flatMap((heading, column) => (RETURNED.test(heading) ? [column] : []));
   const minorIn = (row: Row, column: number) => Math.round((numberIn(row[column])?.toNumber() ?? 0) * 100);
   const taxes = headings.flatMap((text, column) =>
-    text === normalizeImportText(TAX_OF_INCOME) ? [column] : [],
+    text === normalizeImportText(TAX_OF_INCOME) || matchColumn(text, true) === 'withholding' ? [column] : [],
   );
   const vats = headings.flatMap((text, column) => (text === 'gider kdv' ? [column] : []));
   // A payer has taken the tax off, too, and the VAT of his commission.

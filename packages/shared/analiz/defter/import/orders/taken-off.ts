@@ -168,7 +168,7 @@ const SELLS = /^alici\b|\bsiparis\b|\bsatis/;
 /** What else a seller pays out of a price, but for what all businesses do. */
 const SENT = /^(?:kurye|paketleme)\b/;
 /** Only what was sold is paid so, or ordered at a marketplace. */
-const PAID_BY_CARD =
+export const PAID_BY_CARD =
   /\b(?:kart no|terminal|valor|uye is ?yeri|provizyon|pos|siparis|paket)\b|^(?:islem|cekim) (?:tutar|bedel)i$/;
 
 const OF_TRADE = /^(?:(?:brut|toplam|gunluk) )?(?:satis|ciro|hasilat)/;

@@ -5,6 +5,8 @@ import { isOrdinaryCost } from '../../../ordinary-words.ts';
 import { isSpentAtHome } from '../../../uncounted.ts';
 import { COST_NAMED, numberIn } from '../../headings/cells.ts';
 import type { KindColumn } from '../../kinds/kind-column.ts';
+import { PAID_BY_CARD } from '../../orders/taken-off.ts';
+import { KEPT } from '../../withheld/kept-tax.ts';
 import type { Remark } from '../remark.ts';
 import { isIncome, isSpent, sumOfRows } from './column-sums.ts';
 import { askOf, type ToldList } from './told-list.ts';
@@ -50,6 +52,22 @@ function maybeOutlays({ list, rows, own, hasSides }: ToldList): KindColumn[] {
   );
 }
 
+/** What a payer kept of an amount may be his commission, the tax that he withheld, or both: no share tells. */
+function maybeTaxes({ list, own, hasSides }: ToldList): { column: number; heading: string }[] {
+  const { rows, headerRow, given = rows, beside, mapping, bookType, livesOfDues } = list;
+  const written = Array.from(given[headerRow] ?? [], normalizeImportText);
+  const isTold =
+    bookType === 'basit_usul' ||
+    livesOfDues === true ||
+    mapping.withholding !== undefined ||
+    // A bank withholds none.
+    written.some((text) => PAID_BY_CARD.test(text));
+  const [only, another] = beside ? [beside] : hasSides ? own.filter(isSpent) : [];
+  return only && !another && !isTold && KEPT.test(written[only.column] ?? '')
+    ? [{ column: only.column, heading: cellText(given[headerRow]?.[only.column]) }]
+    : [];
+}
+
 /** What is to be done where a column that counts as a cost is none. */
 export const IF_NO_COST = {
   inFile:
@@ -72,7 +90,8 @@ export function costsAsked(told: ToldList, areAllSpent: boolean): Remark[] {
       (one.isAssumed || mayBeLet(one)) &&
       !sumOfRows(rows, [one]).isZero(),
   );
-  const costs = assumed.filter(({ isReturned }) => !isReturned);
+  const kept = maybeTaxes(told);
+  const costs = assumed.filter((one) => !one.isReturned && !kept.some(({ column }) => column === one.column));
   return [
     ...askOf(
       told,
@@ -96,6 +115,12 @@ export function costsAsked(told: ToldList, areAllSpent: boolean): Remark[] {
       assumed.filter(({ isReturned }) => isReturned),
       'Alıştan iade sayılan sütunların (toplam {toplam}) başlığı kimin iade ettiğini söylemiyor: {sütunlar}.',
       'Müşteriler iade ettiyse başlığını “Satış iadesi” yapıp dosyayı yeniden seçin.',
+    ),
+    ...askOf(
+      told,
+      kept,
+      'Alınan paradan kesilen tutar gider sayıldı (toplam {toplam}): {sütunlar}.',
+      'Komisyonsa doğrudur. Ödeyenin kestiği gelir vergisiyse (stopaj) gider değildir, beyannamede vergiden düşülür: başlığını “Stopaj” yapıp, ikisi de varsa ayrı sütunlara yazıp dosyayı yeniden seçin.',
     ),
     ...askOf(
       told,
