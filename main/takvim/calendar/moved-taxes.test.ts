@@ -503,6 +503,48 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
   ],
   ['all taxes sent to the accountant', BOTH, [`${DAY};EFT KALEM MALİ MÜŞAVİRLİK;-27586,95`], 0, []],
   [
+    'taxes and premium sent to the accountant in one sum that says so',
+    BOTH,
+    [`${DAY};EFT MUSTAFA DEMİR SMMM VERGİ SGK;-81853,35`],
+    0,
+    [],
+  ],
+  [
+    'the same without a word of it, as premiums are alike',
+    BOTH,
+    ['02.11.2026;SGK TAHSİLATI;-54100', `${DAY};EFT MUSTAFA DEMİR SMMM;-81853,35`],
+    0,
+    [],
+  ],
+  [
+    'withheld tax and premium sent to the accountant, and no VAT',
+    BOTH,
+    ['02.11.2026;SGK TAHSİLATI;-54100', `${DAY};EFT MUSTAFA DEMİR SMMM VERGİ SGK;-62822`],
+    18_240.35,
+    ['ödendi mi'],
+  ],
+  [
+    'withheld tax in time that is as much as last month’s late',
+    [
+      ['muhtasar', '2026-09', '2026-10-20', 7_500.1],
+      ['muhtasar', '2026-10', '2026-11-20', 7_615.9],
+    ],
+    ['26.10.2026;VERGİ TAHSİLATI;-8800', `${DAY};VERGİ TAHSİLATI;-8717,30`],
+    0,
+    [],
+  ],
+  [
+    'withheld tax each month by its name alone but for one',
+    [
+      ['muhtasar', '2026-08', '2026-09-20', 7_580.3],
+      ['muhtasar', '2026-09', '2026-10-20', 7_500.1],
+      WITHHELD,
+    ],
+    ['28.09.2026;MUHTASAR ÖDEMESİ;-8850,40', `${DAY};MUHTASAR ÖDEMESİ;-8890,10`],
+    7_500.1,
+    ['ödenmemiş'],
+  ],
+  [
     'a tax with its stamp duty twice',
     [VAT],
     [`${DAY};VERGİ TAHSİLATI;-19031,35`, '25.11.2026;VERGİ TAHSİLATI;-19031,35'],

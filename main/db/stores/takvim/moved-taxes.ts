@@ -315,6 +315,8 @@ export function taxesMoved(
       );
       return isFee || item.amountMinor % ROUND_MINOR.value === 0 ? [] : item;
     }),
+    /** All that he got without a word of what for. */
+    toAccountant: toAccountant as readonly MovedPayment[],
     /** The recorded payments whose movement is known, each with its day. */
     told: told as ReadonlyMap<string, string>,
     /** What premiums come to, no return tells: whatever the bank has paid for them is theirs. */
@@ -325,6 +327,7 @@ export function taxesMoved(
 export const NOTHING_MOVED: ReturnType<typeof taxesMoved> = {
   payments: [],
   perhaps: [],
+  toAccountant: [],
   told: new Map(),
   premiums: [],
 };

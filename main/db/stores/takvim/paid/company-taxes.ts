@@ -52,8 +52,11 @@ function paymentsOf(
 ): { payments: TaxPayments; asked: AskedTaxes } {
   const returns = new CompanyReturns(companyId, all);
   const own = recorded.own.find(({ companyIds }) => companyIds.includes(companyId));
+  const toAccountant = moved.toAccountant.filter(({ item }) => item.companyId === companyId);
   const movements = new Map(
-    moved.payments.flatMap((one) => (one.item.companyId === companyId ? [[one.item.id, one]] : [])),
+    [...moved.payments, ...toAccountant].flatMap((one) =>
+      one.item.companyId === companyId ? [[one.item.id, one]] : [],
+    ),
   );
   const [plans = [], entered = []] = [recorded.plans, recorded.byHand].map((items) =>
     ofCompany(items, companyId).map((item) => onBanksDay(item, moved.told.get(item.id))),
@@ -66,6 +69,7 @@ function paymentsOf(
     plans,
     entered,
     moved: movements,
+    toAccountant: toAccountant.map(({ item }) => item),
   });
   let taxes: ReturnType<typeof taxToPayBy> | undefined;
   const taxesToPay = () => {
@@ -117,9 +121,13 @@ export class CompanyTaxes {
     this.#sources = sources;
     this.#companyId = companyId;
     this.open = open;
+    const fromAccountant = payments.toAccountant.filter((item) => open.isExplained(item));
+    const known = fromAccountant.length
+      ? payments.with({ entered: [...payments.entered, ...fromAccountant] })
+      : payments;
     this.paid = new PaidTaxes({
       asked,
-      payments: payments.explainedBy((id) => open.explanationOf(id)?.deadlines),
+      payments: known.explainedBy((id) => open.explanationOf(id)?.deadlines),
       secondOf: (first) =>
         beside.secondOf(first, payments.deadlines) ?? beside.secondOf(first, beside.deadlines),
       titleOf: ({ id }) => beside.calendar.get(id)?.title ?? '',
@@ -266,7 +274,13 @@ export class CompanyTaxes {
       deadlines: this.paid.payments.deadlines,
       stateOf: (one) => this.#stateAsPaid(one),
       paidWithTax: premiumsPaidWithTax(this.paid),
-      moved: moved.premiums.filter(({ item }) => item.companyId === companyId),
+      moved: [
+        ...moved.premiums.filter(({ item }) => item.companyId === companyId),
+        ...this.open.premiumsBeside.flatMap(({ item, minor }) => {
+          const movement = this.paid.payments.movementOf(item);
+          return movement ? { ...movement, item: { ...item, amountMinor: minor } } : [];
+        }),
+      ],
       ledger: premiumsInLedger(companyId, this.#inLedgers.paid),
       isUnseen: (item) => {
         const unseen = this.#unseenInBank([{ item }]);

@@ -34,7 +34,8 @@ export function perhapsPaidBy(
   const { companyId } = open.payments.returns;
   return [
     ...open.leftToOffice.map(({ item }) => item),
-    ...perhaps.filter((item) => item.companyId === companyId),
+    ...perhaps.filter((item) => item.companyId === companyId && !open.isExplained(item)),
+    ...[...open.perhapsHeld].flatMap(([{ id }, item]) => (id === deadline.id ? item : [])),
   ].filter(({ dueDate }) => dueDate >= from && dueDate <= to && (!months || monthOf(dueDate) > months.last));
 }
 

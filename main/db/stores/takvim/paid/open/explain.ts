@@ -1,9 +1,11 @@
 // For which taxes a company's payments are where their words don't tell.
+import { isPaidLate, isRoundedUpLate } from '../../asked-sums.ts';
 import type { TaxDeadlineRow } from '../../tax-calendar.ts';
 import type { Instalment } from '../asked/halves.ts';
 import { always, isInTime, isMovedSince, isUntilLastDay, type OpenTaxes } from './open-taxes.ts';
 import { payInTime } from './ways/in-time.ts';
-import { payRoundedParts, payWithSurcharge } from './ways/late.ts';
+import { payWithSurcharge } from './ways/late.ts';
+import { payLateParts } from './ways/late-parts.ts';
 import { payMonthsInPlace, payMonthsInTurn } from './ways/months.ts';
 import { payNamedDuties } from './ways/named-duties.ts';
 import { payOnceMore } from './ways/once-more.ts';
@@ -12,6 +14,7 @@ import { payParts } from './ways/parts.ts';
 import { payLastRests, payRests } from './ways/rests.ts';
 import { payWithEarlier } from './ways/together.ts';
 import { paySlips, payWholeYears } from './ways/whole-slips.ts';
+import { payWithPremiums } from './ways/with-premiums.ts';
 import { payWithWages } from './ways/with-wages.ts';
 
 /**
@@ -39,13 +42,16 @@ export function explainPayments(
   payNamedDuties(open);
   payWithWages(open, 'filed');
   payWithWages(open, 'inTime');
+  payWithSurcharge(open);
+  payLateParts(open, isPaidLate);
+  payWithPremiums(open);
   for (const mayPay of [isInTime, isMovedSince, always]) paySlips(open, 'about', Infinity, mayPay(open));
   paySlips(open, 'rounded', Infinity, isUntilLastDay(open));
   payBothSlips(open);
   paySecondHalves(open);
   payMonthsInPlace(open);
   payLastRests(open);
-  payRoundedParts(open);
+  payLateParts(open, isRoundedUpLate);
   payWithWages(open, 'late');
   payOnceMore(open);
   payParts(open);

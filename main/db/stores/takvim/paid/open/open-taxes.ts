@@ -41,6 +41,10 @@ interface Explanation {
 export class OpenTaxes {
   readonly asked: AskedTaxes;
   readonly payments: TaxPayments;
+  /** What transfers for several taxes have paid of the staff's premiums. */
+  readonly premiumsBeside: { item: CashflowItemRow; minor: number }[] = [];
+  /** Transfers that may have paid these taxes beside others. */
+  readonly perhapsHeld = new Map<TaxDeadlineRow, CashflowItemRow>();
   readonly #explained = new Map<string, Explanation>();
 
   constructor(asked: AskedTaxes, payments: TaxPayments) {
@@ -100,8 +104,8 @@ export class OpenTaxes {
     return [...this.#explained.values()].flatMap(({ item, deadlines, parts }) => {
       const at = deadlines.indexOf(deadline);
       if (at < 0) return [];
-      if (deadlines.length === 1) return item;
       if (parts) return { ...item, amountMinor: parts.get(deadline.id) ?? 0 };
+      if (deadlines.length === 1) return item;
       const slips = deadlines.map((one) => this.asked.askedOn(one, dayOf(item)));
       return { ...item, amountMinor: sharesOfSlips(slips, item.amountMinor)[at] ?? 0 };
     });

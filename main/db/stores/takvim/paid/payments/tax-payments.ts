@@ -19,6 +19,8 @@ interface Sources {
   entered: readonly CashflowItemRow[];
   /** The movements among them, which nobody has recorded. */
   moved: ReadonlyMap<string, MovedPayment>;
+  /** What an accountant got without a word of what for: taxes may be in it. */
+  toAccountant: readonly CashflowItemRow[];
 }
 
 export const dayOf = ({ settledOn, dueDate }: CashflowItemRow): string => settledOn ?? dueDate;
@@ -48,6 +50,10 @@ export class TaxPayments {
   ): Covering {
     const { own, returns } = this.#sources;
     return paymentsByHand(items, own, returns, (item, deadline) => this.hasSlip(item, deadline), together);
+  }
+
+  get toAccountant(): readonly CashflowItemRow[] {
+    return this.#sources.toAccountant;
   }
 
   get plans(): readonly CashflowItemRow[] {

@@ -4,7 +4,6 @@ import { instalmentNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { type MadePayment, sumOfPayments } from '#shared/takvim/vergi/paid-tax.ts';
 import type { CashflowItemRow } from '../../../nakit/cashflow-items.ts';
 import type { Deadline } from '../../asked-deadlines.ts';
-import type { TaxDeadlineRow } from '../../tax-calendar.ts';
 import type { AskedTaxes } from '../asked/asked-taxes.ts';
 import type { HandPayment } from '../payments/by-hand.ts';
 import type { TaxPayments } from '../payments/tax-payments.ts';
@@ -45,7 +44,7 @@ interface Sources {
   secondOf(first: Deadline): Deadline | undefined;
   /** What the calendar calls a deadline. */
   titleOf(deadline: Deadline): string;
-  provenPart(item: CashflowItemRow, deadline: TaxDeadlineRow): number | undefined;
+  provenPart(item: CashflowItemRow, deadline: Pick<Deadline, 'id'>): number | undefined;
 }
 
 export class PaidTaxes {
@@ -71,7 +70,10 @@ export class PaidTaxes {
       .map((item) => ({ item, minor: item.amountMinor, isLinked: true, isSure: true }));
     const byHand = this.payments.coveringOf(deadline).map((payment) => ({
       item: payment.item,
-      minor: this.shares.get(payment) ?? payment.item.amountMinor,
+      minor:
+        this.shares.get(payment) ??
+        this.#sources.provenPart(payment.item, deadline) ??
+        payment.item.amountMinor,
       isLinked: false,
       isMoved: this.payments.isMoved(payment.item),
       isSure: payment.isNamed,

@@ -1,6 +1,6 @@
 // Payments that name taxes and no month, and are what the slips ask for whose last day is near.
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
-import { areNearExpected, areRoundedUp, dutiesAmong } from '../../../asked-sums.ts';
+import { areNearExpected, areRoundedUp, dutiesAmong, sharesWithWages } from '../../../asked-sums.ts';
 import type { TaxDeadlineRow } from '../../../tax-calendar.ts';
 import type { PaymentToCome } from '../../payments/by-hand.ts';
 import { dayOf } from '../../payments/tax-payments.ts';
@@ -8,13 +8,18 @@ import type { OpenTaxes } from '../open-taxes.ts';
 
 /** Whether so much is what the nearest slips of its taxes ask for together, whenever their returns were typed in. */
 function isOfNext({ asked, payments }: OpenTaxes, { item, next }: PaymentToCome): boolean {
-  const slips = next.map((deadline) => asked.askedOn(deadline, dayOf(item)));
+  const day = dayOf(item);
+  const slips = next.map((deadline) => ({
+    ...asked.askedOn(deadline, day),
+    wagesMinor: asked.wagesDutyOf(deadline),
+  }));
   const taxMinor = slips.reduce((sum, { minor }) => sum + minor, 0);
   if (!taxMinor || !next.every((deadline) => payments.returns.slipFilingOf(deadline))) return false;
   return (
     dutiesAmong(slips, item.amountMinor - taxMinor) !== undefined ||
     areRoundedUp(slips, item.amountMinor) ||
-    areNearExpected(slips, item.amountMinor)
+    areNearExpected(slips, item.amountMinor) ||
+    sharesWithWages(slips, item.amountMinor, { day, surcharges: asked.law.surcharges }) !== undefined
   );
 }
 

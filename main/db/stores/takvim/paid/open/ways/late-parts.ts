@@ -3,7 +3,9 @@ import type { CashflowItemRow } from '../../../../nakit/cashflow-items.ts';
 import type { AskedSlip, isPaidLate } from '../../../asked-sums.ts';
 import type { TaxDeadlineRow } from '../../../tax-calendar.ts';
 import { sumOf } from '../../sums.ts';
+import { isInstalment } from '../instalments.ts';
 import type { OpenTaxes } from '../open-taxes.ts';
+import { openBefore } from './late.ts';
 
 /** Of more payments any sum is sooner or later the rest. */
 const MOST_BEFORE = 3;
@@ -17,7 +19,7 @@ function selectionsOf(payments: readonly CashflowItemRow[]): CashflowItemRow[][]
 }
 
 /** The earlier payments after which the last one is what a tax had left, with its stamp duty and the surcharges. */
-export function partsBefore(
+function partsBefore(
   { asked }: OpenTaxes,
   { dueDate }: TaxDeadlineRow,
   left: AskedSlip,
@@ -43,4 +45,19 @@ export function partsBefore(
     }, 0);
     return lateMinor > 0 && isLast(withoutMinor);
   });
+}
+
+/** Once no payment alone proves better for which tax it was, to the kuruş or rounded up. */
+export function payLateParts(open: OpenTaxes, isPaid: typeof isPaidLate): void {
+  for (const { item } of open.leftToOffice) {
+    if (open.isExplained(item) || isInstalment(open, item)) continue;
+    const earlier = open.leftToOffice.filter((one) => one.item.dueDate < item.dueDate);
+    for (const { deadline, slip } of earlier.length ? openBefore(open, item) : []) {
+      const its = earlier.flatMap((one) => (one.slips.includes(deadline) ? one.item : []));
+      const parts = partsBefore(open, deadline, slip, item, its, isPaid);
+      if (!parts) continue;
+      for (const one of [...parts, item]) open.explain(one, [deadline]);
+      break;
+    }
+  }
 }

@@ -55,7 +55,7 @@ export function openOn(open: OpenTaxes, item: CashflowItemRow, named: readonly T
 }
 
 /** All selections, the fewest first. */
-export function selectionsOf<Slip extends OpenSlip>(slips: readonly Slip[]): Slip[][] {
+export function selectionsOf<Slip>(slips: readonly Slip[]): Slip[][] {
   let found: Slip[][] = [[]];
   for (const slip of slips) found = [...found, ...found.map((some) => [...some, slip])];
   return found.slice(1).sort((a, b) => a.length - b.length);

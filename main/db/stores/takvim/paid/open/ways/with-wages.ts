@@ -39,22 +39,38 @@ function sharesOf(
 const mayBePart = (open: OpenTaxes, item: CashflowItemRow): boolean =>
   isRound(item) && openOn(open, item, []).some(({ minor }) => minor > item.amountMinor);
 
-/**
- * A movement that names no tax, or any payment of the withheld one that holds the duties of returns without a tax as well. What
- * is late is known once nothing proves better for which tax it was.
- */
+/** The deadlines that a payment names. */
+const namedBy = ({ payments }: OpenTaxes, { id }: CashflowItemRow): TaxDeadlineRow[] =>
+  payments.deadlines.filter((deadline) =>
+    payments.coveringOf(deadline).some((payment) => payment.isNamed && payment.item.id === id),
+  );
+
+/** A movement that names no tax, or any payment of the withheld one that holds the duties of returns without a tax as well. */
+function sharesWith(open: OpenTaxes, item: CashflowItemRow, when: When) {
+  const named = namedBy(open, item);
+  if (named.length ? !named.every(isWithheld) : !open.payments.namesNoTax(item)) return undefined;
+  const shares = sharesOf(open, item, named, when);
+  return shares && (shares.size > 1 || !named.length) ? shares : undefined;
+}
+
+/** What is late is known once nothing proves better for which tax it was. */
 export function payWithWages(open: OpenTaxes, when: When): void {
   const { payments } = open;
   const isLate = when === 'late';
   for (const item of payments.entered) {
     if (isOpenCashflowItem(item) || open.isExplained(item)) continue;
     if (isLate && (!payments.isToOffice(item) || mayBePart(open, item))) continue;
-    const named = payments.deadlines.filter((deadline) =>
-      payments.coveringOf(deadline).some((payment) => payment.isNamed && payment.item.id === item.id),
-    );
-    if (named.length ? !named.every(isWithheld) : !payments.namesNoTax(item)) continue;
-    const shares = sharesOf(open, item, named, when);
-    if (!shares || (shares.size === 1 && named.length)) continue;
-    if (!isLate || !isInstalment(open, item)) explainShares(open, item, shares);
+    const shares = sharesWith(open, item, when);
+    if (shares && (!isLate || !isInstalment(open, item))) explainShares(open, item, shares);
   }
 }
+
+/** The slips that payments in time may have paid with the duty of the wages, though no sum proves it yet. */
+export const perhapsInTime = (open: OpenTaxes): ReadonlySet<TaxDeadlineRow> =>
+  new Set(
+    open.payments.entered.flatMap((item) =>
+      isOpenCashflowItem(item) || open.isExplained(item)
+        ? []
+        : [...(sharesWith(open, item, 'filed')?.keys() ?? [])],
+    ),
+  );
