@@ -4250,6 +4250,12 @@ test.each([
     'başlığı gelir olduğunu söylemiyor: İşçilik.',
   ],
   [
+    'what a tea house sells beside what it buys',
+    'Tarih;Çay;Kahve;Tost;Malzeme alımı\n05.03.2025;500;300;200;250\n06.03.2025;600;350;250;300',
+    'gelir',
+    'başlığı gelir olduğunu söylemiyor: Çay, Kahve, Tost.',
+  ],
+  [
     'costs of which one is what those above it come to, to the kuruş',
     'Tarih;Açıklama;Tutar\n31.01.2025;Elektrik;212,40\n31.01.2025;Kira;9.000\n31.01.2025;Su;80\n31.01.2025;Malzeme;9.292,40',
     'gider',

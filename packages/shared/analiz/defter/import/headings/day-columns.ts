@@ -122,7 +122,10 @@ export const PLAIN = /\b(?:gelir|gider|masraf)(?:i|ler|lar|leri|lari)?$/;
 
 export const isSpentNamed = (text: string): boolean =>
   !CAME.test(text) && (WENT.test(text) || PLAIN_COST.test(text) || isCost(text));
-export const isAllSpent = (text: string): boolean => WENT.test(text) || ALL_SPENT.test(text);
+/** "Malzeme alımı": what it was spent on is told, and so the others are something else. */
+const BOUGHT = /\b(?:alim|alis)(?:i|lari)?$/;
+export const isAllSpent = (text: string): boolean =>
+  [WENT, ALL_SPENT, BOUGHT].some((one) => one.test(text));
 export const isEarnedNamed = (text: string): boolean => {
   const kind = kindNamed(text);
   return (

@@ -93,7 +93,10 @@ export function sidesByHeadings({ texts, money, below }: Table): Sides | null {
         within: [],
         asked: [
           ...earned.filter((column) => !isEarnedNamed(textOf(column))),
-          ...spent.filter((column) => !named.includes(column)),
+          // Who sells toast may sell tea as well.
+          ...spent.filter(
+            (column) => !named.includes(column) || (GOODS.test(textOf(column)) && earned.some(isUnknown)),
+          ),
         ],
         maybeWithin: received,
       }
