@@ -56,7 +56,7 @@ async function office(knowsLists = true) {
         leftOut?: string[];
         asksAgain?: boolean;
         onlyNew?: boolean;
-        defaultKind?: BookEntryKind;
+        defaultKind?: BookEntryKind | null;
       } = {},
     ) => {
       const path = join(folder, fileName);
@@ -166,6 +166,18 @@ test('a column that is new in a list is asked about alone, and counts beside the
     doubts: [],
     counted: grown.counted,
   });
+});
+
+test('a new column beside confirmed ones that only their user could tell counts and is asked about', async () => {
+  const load = await (await office(false))('A');
+  const january = 'Tarih;Kasa;Usta payı;Bahşiş\n05.01.2025;6000;2400;90\n06.01.2025;5450,5;2180,2;91,5';
+  const said = { Kasa: 'gelir', 'Usta payı': 'gider', Bahşiş: 'sayilmaz' } as const;
+  await load(january, {}, { said, defaultKind: null });
+  const february =
+    'Tarih;Kasa;Usta payı;Bahşiş;Kurye\n05.02.2025;6000;2400;90;340\n06.02.2025;5450,5;2180,2;91,5;415,5';
+  const { doubts, counted } = await load(february, {}, { defaultKind: null });
+  expect(counted).toEqual(['gelir 11450.50', 'gider 5335.70']);
+  expect(doubts.join()).toContain('“Kurye” ilk kez gider sayıldı');
 });
 
 test('what is said of the columns of a workbook’s months holds for all of them', async () => {

@@ -57,7 +57,10 @@ async function askedAsConfirmed(
   if (!sides.length || !isReadByItself(asked, answers)) return null;
   const given = ownSheetsOf(session, sheetIndex).map((sheet) => sheet.rows);
   const [first = []] = given;
-  const read = columnsRead(given, sidesSaid(first, session.said?.[list]), rules.mapping, rows);
+  // A list that couldn't be read by itself tells nothing of its new columns.
+  const read = asked.mappingErrors.length
+    ? []
+    : columnsRead(given, sidesSaid(first, session.said?.[list]), rules.mapping, rows);
   const toSay = sidesToSay(columnSums(given), read, sides);
   if (!toSay) return null;
   const places = placesIn(first);
