@@ -124,8 +124,7 @@ export const isSpentNamed = (text: string): boolean =>
   !CAME.test(text) && (WENT.test(text) || PLAIN_COST.test(text) || isCost(text));
 /** "Malzeme alımı": what it was spent on is told, and so the others are something else. */
 const BOUGHT = /\b(?:alim|alis)(?:i|lari)?$/;
-export const isAllSpent = (text: string): boolean =>
-  [WENT, ALL_SPENT, BOUGHT].some((one) => one.test(text));
+export const isAllSpent = (text: string): boolean => [WENT, ALL_SPENT, BOUGHT].some((one) => one.test(text));
 export const isEarnedNamed = (text: string): boolean => {
   const kind = kindNamed(text);
   return (
