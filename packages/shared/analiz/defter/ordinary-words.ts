@@ -87,6 +87,16 @@ export function withoutMaterial(folded: string): string {
 export const BESIDE =
   /^(?:[a-z]|icin|zorunlu|kis|dahil|brut|net|muhtelif|cesitli|diger|adet|kg|no|parasi|belge\w*|rapor\w*|gider\w*|harcama\w*|odeme\w*|odenen|odendi|alim\w*|alis\w*|alindi|kart\w*|avans\w*|dukkan\w*|isyeri\w*|isveren\w*|ofis\w*|buro\w*|depo\w*|arac\w*|telefon\w*|kamyon\w*|minibus\w*|tir|cekici\w*|dorse\w*|mesleki|sorumluluk|deprem|yangin|nakliyat)$/;
 
+/** "Giden havale" tells neither whom nor what for: next month's may be a supplier's. */
+export const HOW_PAID =
+  /^(?:giden|gelen|gonder\w*|eft|fast|havale\w*|transfer\w*|virman\w*|ode(?:me|nen)\w*|islem\w*|mobil|internet|sube\w*|cep\w*|online|web|karekod|bankacili[kg]\w*|para|diger)$/;
+
+/** "Toplu ödeme talimatı", "Avans": whom it went to and what for only its user knows. */
+export const isNameless = (folded: string): boolean =>
+  folded
+    .split(' ')
+    .every((word) => [HOW_PAID, FILLER, BESIDE, /^(?:toplu|talimat\w*)$/].some((one) => one.test(word)));
+
 /** The last word says what it is: "ütü tamiri". What one owns himself may be mended, too. */
 const TOLD_BY_LAST =
   /^(?!.*\b(?:ev|evin|daire|arsa|tarla|arac|araba|otomobil|altin|doviz|dolar|euro)\b).*\b(?:bakim|onarim|tamir|tamirat|komisyon|malzeme|parca|muhtasar|muhsgk|\w+(?<!emlak|gelir|gecici|kurumlar|deger|veraset|intikal|sahsi|kisisel) ?vergi|noter (?:masraf|ucret|harc))(?:i|si|lari|leri)?(?: odeme(?:si)?)?$/;

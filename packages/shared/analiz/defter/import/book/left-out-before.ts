@@ -7,15 +7,12 @@ import { formatInteger } from '../../../../text/display.ts';
 import { firmWords, sameParty } from '../../../../text/party-key.ts';
 import { type BookEntryKind, SALES_KINDS, SPENDING_KINDS } from '../../entries.ts';
 import { hasLoansInterest, interestWithin } from '../../loan-instalments.ts';
+import { HOW_PAID } from '../../ordinary-words.ts';
 import { placeOf } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { type BookedName, nameKey, sumsByName } from '../judged/unclear-entries.ts';
 import { type PremiumPaid, premiumIn } from '../payroll/late-premiums.ts';
 import type { TaxPaid } from '../payroll/taxes-paid.ts';
-
-/** "Giden havale" tells neither whom nor what for: next month's may be a supplier's. */
-const HOW_PAID =
-  /^(?:giden|gelen|gonder\w*|eft|fast|havale\w*|transfer\w*|virman\w*|ode(?:me|nen)\w*|islem\w*|mobil|internet|sube\w*|cep\w*|online|web|karekod|bankacili[kg]\w*|para|diger)$/;
 
 export const isIncome = ({ kind }: Pick<BookedName, 'kind'>): boolean => SALES_KINDS.includes(kind);
 
@@ -81,21 +78,29 @@ export function refusableIn<Entry extends BookedName>(
 export function paidAgain<Entry extends BookedName>(
   payments: readonly Entry[],
   refused: readonly RefusedName[],
-  isWagesTax: (entry: Entry) => boolean = () => false,
+  provenAs: (entry: Entry) => Entry[] = () => [],
 ): Entry[] {
   const before = new Set(refused.filter(({ isPayment }) => isPayment).map(sideAndName));
   return payments.filter(
     (entry) =>
       (isTold(entry) && before.has(sideAndName(entry))) ||
-      (isWagesTax(entry) && before.has(sideAndName(asWagesTax(entry)))),
+      provenAs(entry).some((proven) => before.has(sideAndName(proven))),
   );
 }
 
-/** What a payroll's taxes proved to be is remembered by that: its bank may call any tax so. */
-export const asWagesTax = <Entry extends BookedName>(entry: Entry): Entry => ({
-  ...entry,
-  description: 'Ücretlerden kesilen vergi',
-});
+/** What sums proved to be a payroll's taxes or net wages is remembered by that: its bank may call any tax and any payment so. */
+export const provenReader =
+  <Entry extends BookedName>({
+    taxes,
+    nets,
+  }: {
+    taxes: ReadonlyMap<unknown, unknown>;
+    nets: ReadonlySet<unknown>;
+  }) =>
+  (entry: Entry): Entry[] => [
+    ...(taxes.has(entry) ? [{ ...entry, description: 'Ücretlerden kesilen vergi' }] : []),
+    ...(nets.has(entry) ? [{ ...entry, description: 'Ücretlerin neti' }] : []),
+  ];
 
 /** The money that a list brings again though its user has left them out before, for a reason that no paper tells. */
 export function takenAgain<Entry extends BookedName & { vatMinor: number }>(

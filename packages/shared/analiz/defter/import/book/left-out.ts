@@ -6,7 +6,7 @@ import type { CountedList } from '../judged/counted-list.ts';
 import { bookedReader } from '../judged/unclear-entries.ts';
 import type { UnsureEntries } from '../judged/unsure-entries.ts';
 import { contentOf } from './duplicates.ts';
-import { asWagesTax, forTheirWords, isIncome, ofPartyAgain, refusableIn } from './left-out-before.ts';
+import { forTheirWords, isIncome, ofPartyAgain, provenReader, refusableIn } from './left-out-before.ts';
 import { ofOtherLists } from './told-already.ts';
 
 export interface LeftOut {
@@ -68,7 +68,7 @@ export function leftOutOf(
         ...ofParty.single.filter((entry) => !isTaken(entry)).map((entry) => ({ ...entry, isSingle: true })),
         ...told.doubles
           .filter((entry) => !isTaken(entry))
-          .flatMap((entry) => [entry, ...(told.ofLists.taxes.has(entry) ? [asWagesTax(entry)] : [])])
+          .flatMap((entry) => [entry, ...provenReader<ImportedEntry>(told.ofLists)(entry)])
           .map((entry) => ({ ...entry, isPayment: true })),
       ],
       byItself: again.length + told.leftOutAgain.length,

@@ -14,7 +14,7 @@ import { besideWages, type TaxPaid } from '../payroll/taxes-paid.ts';
 import { paidInGross } from '../withheld/paid-in-gross.ts';
 import type { BookNames } from './book-names.ts';
 import { findRepeatedOfList } from './duplicates.ts';
-import { paidAgain } from './left-out-before.ts';
+import { paidAgain, provenReader } from './left-out-before.ts';
 import { paidFromAbroad } from './paid-from-abroad.ts';
 import {
   type CountedInvoice,
@@ -237,7 +237,7 @@ export function toldAlready(list: BookList, all: Entries, names: BookNames): Tol
     perhaps,
     doubles,
     proceeds,
-    leftOutAgain: paidAgain(doubles, refused, (entry) => ofLists.taxes.has(entry)).filter(
+    leftOutAgain: paidAgain(doubles, refused, provenReader(ofLists)).filter(
       (entry) => !isLeftOut(entry, leftOut),
     ),
     inGross: paidInGross(others, invoices, withdrawn),

@@ -10,7 +10,7 @@ import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../../text/display.ts';
 import { firmWords, sameParty } from '../../../../text/party-key.ts';
 import { type BookDocumentType, type ExpenseCategory, SALES_KINDS } from '../../entries.ts';
-import { BESIDE, FILLER, isOrdinaryCost, namesDues, namesIn } from '../../ordinary-words.ts';
+import { BESIDE, FILLER, isNameless, isOrdinaryCost, namesDues, namesIn } from '../../ordinary-words.ts';
 import { areToldApart, categoryOf } from '../again/typed-entries.ts';
 import { monthPaidFor, monthTold } from '../days/month-told.ts';
 import { monthsAtOnce } from '../days/months-at-once.ts';
@@ -24,6 +24,7 @@ import {
 } from '../judged/unclear-entries.ts';
 import { flatsIn, haveOnePayer, namesFlat } from '../owed/payer-of-dues.ts';
 import { isBesideMonthsWage } from '../payroll/leaving-pay.ts';
+import { wagesBySum } from '../payroll/net-paid.ts';
 import { isPaidToLeaver } from '../payroll/severance.ts';
 import { premiumBySum, premiumOf, supportsIn } from '../payroll/support-taken-off.ts';
 import {
@@ -724,7 +725,9 @@ interface PaidOfPayroll<Entry> {
   /** The employer's part by itself, which no list has yet. */
   ownShares: Entry[];
   taxes: Map<Entry, TaxPaid>;
-  /** For which months' wages each was paid. */
+  /** What their sums prove to be net wages. */
+  nets: Set<Entry>;
+  /** For which months' wages they were paid, where their sums tell it. */
   monthsPaid: Map<Entry, readonly string[]>;
 }
 
@@ -738,10 +741,18 @@ interface ToldBeside {
   duties: DutiesByMonth;
 }
 
-/** A month's wages are paid at its end or in the first half of the next one. */
+const isAdvance = (entry: ListedEntry): boolean => /\bavans/.test(textOf(entry));
+/** "Toplu avans ödemesi", "Avans": what a supplier or a customer gets ahead names him. */
+const isStaffsAdvance = (entry: ListedEntry): boolean =>
+  isAdvance(entry) && (isWage(entry) || isNameless(textOf(entry)));
+
+/** A month's wages are paid at its end or in the first half of the next one, but for what is paid ahead. */
 const LAST_PAY_DAY = 15;
-const monthOfWage = ({ entryDate }: ListedEntry): string =>
-  addMonths(monthOf(entryDate), Number(entryDate.slice(-2)) > LAST_PAY_DAY ? 0 : -1);
+const monthOfWage = (entry: ListedEntry): string =>
+  addMonths(
+    monthOf(entry.entryDate),
+    Number(entry.entryDate.slice(-2)) > LAST_PAY_DAY || isAdvance(entry) ? 0 : -1,
+  );
 
 /** Premiums and taxes are owed a month after the wages. */
 const isOwedLater = (entry: ListedEntry): boolean =>
@@ -756,14 +767,16 @@ export const monthOfWages = (entry: ListedEntry): string =>
 /** Whether money pays for a month without a payroll, though that of another month seems to have it. */
 function isOfMissingPayroll(
   entry: ListedEntry,
-  atOnce: readonly string[],
+  paidFor: readonly string[],
   payroll: readonly ListedEntry[],
 ): boolean {
   const months = payroll.map(({ entryDate }) => monthOf(entryDate));
-  if (atOnce.length > 1) return atOnce.some((one) => !months.includes(one));
-  const month = monthOfWages(entry);
-  // A payroll that is dated a month later has none for the taxes of the first one.
-  return !months.includes(month) && (!isOwedLater(entry) || months.some((one) => one < month));
+  return paidFor.some(
+    (month) =>
+      !months.includes(month) &&
+      // A payroll that is dated a month later has none for the taxes of the first one.
+      (!isOwedLater(entry) || paidFor.length > 1 || months.some((one) => one < month)),
+  );
 }
 
 /** What landlords got is four fifths of their rents, and a return is for up to three months (GVK md. 94, 98). */
@@ -800,6 +813,11 @@ const hasRoomFor = (own: readonly ListedEntry[], money: readonly ListedEntry[], 
       ),
     );
 
+/** Whether an entry is called a wage or names a worker, and isn't what a leaver gets beside it. */
+const isPaidToStaff = (entry: ListedEntry, payroll: readonly ListedEntry[]): boolean =>
+  !isPaidToLeaver(textOf(entry)) &&
+  (isWage(entry) || payroll.some((cost) => isNamedIn(workerIn(cost), textOf(entry))));
+
 /** The wages, premiums and taxes that a payroll has in its costs: of the month before, or late in a month of its own. */
 function paidOfPayroll<Entry extends ListedEntry>(
   money: readonly Entry[],
@@ -823,9 +841,14 @@ function paidOfPayroll<Entry extends ListedEntry>(
   const ownShares = new Set<Entry>();
   const monthsPaid = new Map<Entry, readonly string[]>();
   const taxes = taxesPaidOf(money, payroll, [...money, ...others], duties);
+  for (const [month, costs] of ofOthers ?? [])
+    for (const entry of wagesBySum(money, costs, (one) => isPaidToStaff(one, costs), duties[month]))
+      monthsPaid.set(entry, [month]);
+  const nets = new Set(monthsPaid.keys());
   const wages = money.filter((entry) => {
     const tax = taxes.get(entry);
     if (tax) return tax.isOfWages;
+    if (nets.has(entry)) return true;
     const premium = premiumOf(entry, payroll, duties);
     if (premium) monthsPaid.set(entry, premium.months);
     if (premium && categoryOf(entry) !== 'sgk') return true;
@@ -872,12 +895,13 @@ function paidOfPayroll<Entry extends ListedEntry>(
         if (isPaidToLeaver(text)) return own.some(isBesideMonthsWage) || hasRoomFor(own, money, month);
         return (
           own.length > 0 ||
+          isStaffsAdvance(entry) ||
           (categoryOf(entry) === 'personel' &&
             costs.some((cost) => entry.amountMinor >= cost.amountMinor * LEAST_NET))
         );
       },
     );
-    if (found && !premium) monthsPaid.set(entry, found.span);
+    if (found && found.span.length > 1 && !premium) monthsPaid.set(entry, found.span);
     return found !== undefined;
   });
   return {
@@ -885,6 +909,7 @@ function paidOfPayroll<Entry extends ListedEntry>(
     shares,
     ownShares: [...ownShares].filter((entry) => !wages.includes(entry)),
     taxes,
+    nets,
     monthsPaid,
   };
 }
@@ -1015,6 +1040,8 @@ export interface PaidByLists<Entry> {
   ownShares: Set<Entry>;
   /** The payments of taxes whose sums prove what they hold of a payroll's and beside them. */
   taxes: Map<Entry, TaxPaid>;
+  /** What sums prove to be a payroll's net wages, whatever it is called. */
+  nets: Set<Entry>;
   /** The state's support that was taken off the premiums among them. */
   supports: Map<Entry, number>;
   /** What its user has kept beside another list's of one sum in earlier months, by their names. */
@@ -1047,7 +1074,9 @@ export function paidByLists<Entry extends ListedEntry>(
   const ofWages = new Set<Entry>();
   const supports = new Map<Entry, number>();
   const [ownShares, shares, taxes] = [new Set<Entry>(), new Map<Entry, number>(), new Map<Entry, TaxPaid>()];
-  const found = { alike, proven, ofPayroll, ofWages, ofNoPayroll, ownShares, shares, taxes, supports, kept };
+  const nets = new Set<Entry>();
+  const ofStaff = { ofPayroll, ofWages, ofNoPayroll, ownShares, shares, taxes, nets, supports };
+  const found = { alike, proven, kept, ...ofStaff };
   if (!list || !book) return { rows: new Set(), stored: new Set(), ...found };
   const [ofList, ofBook] = [papersOf(list.papers), papersOf(book.papers)];
   const daysOf = new Map([...listDays(rows), ...listDays(inBook)]);
@@ -1065,6 +1094,7 @@ export function paidByLists<Entry extends ListedEntry>(
     for (const [entry, tax] of paying.taxes) taxes.set(entry, tax);
     for (const [entry, minor] of paying.shares) shares.set(entry, minor);
     for (const entry of paying.ownShares) ownShares.add(entry);
+    for (const entry of paying.nets) nets.add(entry);
     const wages = new Set(paying.wages);
     for (const entry of wages) ofWages.add(entry);
     for (const [entry, minor] of supportsIn([...wages], payroll, duties)) supports.set(entry, minor);

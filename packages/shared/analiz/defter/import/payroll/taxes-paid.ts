@@ -134,7 +134,7 @@ function mayPayWithheld({ kind, vatMinor, description, counterparty }: ListedEnt
 }
 
 /** The stamp duty of a payroll's wages; a cost that has the employer's share in it tells the wage for each relief. */
-function dutyOfWages(
+export function dutyOfWages(
   payroll: readonly ListedEntry[],
   { wageShare, leastWageMinor, isWageRaised }: DutyRules,
   employerShare: number,

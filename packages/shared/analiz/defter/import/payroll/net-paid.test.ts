@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { type ListedEntry, paidByLists } from '../book/two-lists.ts';
+import { costEntry, RULES_OF_2026 as rules } from './testing/wage-costs.ts';
+
+const wage = (worker: string, amountMinor: number, withholdingMinor: number) => ({
+  ...costEntry('2026-10-31', 'Brüt ücret ve işveren payı', amountMinor),
+  counterparty: worker,
+  withholdingMinor,
+});
+// Their net wages are 41.537,16, 33.938,92 and 28.075,50: 103.551,58 in all.
+const payroll = [
+  wage('Ali Er', 70_858_50, 7_741_80),
+  wage('Ece Su', 50_830_63, 1_482_40),
+  wage('Can Al', 40_214_03, 0),
+];
+
+test.each([
+  ['30 TOPLU ÖDEME TALİMATI 103551.58', 1],
+  ['15 TOPLU AVANS ÖDEMESİ 30000; 30 TOPLU MAAŞ 73551.58; 30 HESAP ÜCRETİ 36.75', 2],
+  ['15 PARA TRANSFERİ 30000; 30 GİDEN FAST 73551.58', 2],
+  ['30 GİDEN FAST 33938.92', 1],
+  // Its rest is the next month's.
+  ['15 AVANS 10000', 1],
+  ['15 PERSONEL AVANSI 10000', 1],
+  ['15 AVANS KAYA TOPTAN 10000', 0],
+  ['30 GİDEN FAST 33900', 0],
+  ['30 KAYA TOPTAN 30000; 30 EGE GIDA 73551.58', 0],
+])('of the payments “%s” %i are the payroll’s net wages', (paid, count) => {
+  const payments = paid.split('; ').map((one) => {
+    const [, day = '', text = '', sum] = /^(\d+) (.*) ([\d.]+)$/.exec(one) ?? [];
+    return costEntry(`2026-10-${day}`, text, Math.round(Number(sum) * 100));
+  });
+  expect(
+    paidByLists<ListedEntry>(payments, payroll, false, new Set(), { '2026-10': rules }).ofPayroll.size,
+  ).toBe(count);
+});

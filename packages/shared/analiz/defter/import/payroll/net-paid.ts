@@ -1,0 +1,78 @@
+// What a payroll leaves its workers of their wages proves which payments these are, whatever their bank calls them: "TOPLU ÖDEME".
+import { addMonths, monthEnd, monthOf } from '../../../../dates/months.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { isNameless } from '../../ordinary-words.ts';
+import { categoryOf } from '../again/typed-entries.ts';
+import type { ListedEntry } from '../book/two-lists.ts';
+import { nameKey } from '../judged/unclear-entries.ts';
+import { type DutyRules, dutyOfWages } from './taxes-paid.ts';
+
+const sumOf = (entries: readonly ListedEntry[]): number =>
+  entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
+
+/** What some wages are after premiums and taxes, for each relief that their costs may have; none where their tax isn't told. */
+function netsOf(wages: readonly ListedEntry[], rules: DutyRules): number[] {
+  const tax = wages.reduce((sum, { withholdingMinor }) => sum + withholdingMinor, 0);
+  return rules.employerShares.flatMap((share) => {
+    const duty = dutyOfWages(wages, rules, share);
+    const gross = wages.reduce((sum, entry) => {
+      const isWhole = /\bisveren\b/.test(normalizeImportText(entry.description));
+      return sum + entry.amountMinor / (isWhole ? 1 + share : 1);
+    }, 0);
+    const isTold = rules.isWageRaised ? duty.most <= 0 : tax > 0 === duty.most > 0;
+    return isTold ? gross * (1 - rules.employeeShare) - tax - (duty.least + duty.most) / 2 : [];
+  });
+}
+
+const byName = <Entry extends ListedEntry>(entries: readonly Entry[]): Entry[][] => [
+  ...Map.groupBy(entries, ({ description }) => nameKey(description)).values(),
+];
+
+/** Any name's payments, or those of two that name nobody, that come to a month's net wages, by themselves or with those that are called so. */
+function paidTogether<Entry extends ListedEntry>(
+  open: readonly Entry[],
+  called: readonly Entry[],
+  isNet: (minor: number) => boolean,
+): Entry[] {
+  const whole = sumOf(called);
+  // "Hesap ücreti" may be a bank's fee.
+  const beside = [0, whole, ...byName(called).map((own) => whole - sumOf(own))];
+  const nameless = byName(open.filter(({ description }) => isNameless(normalizeImportText(description))));
+  const pairs = nameless.flatMap((one, at) => nameless.slice(at + 1).map((other) => [...one, ...other]));
+  return [...byName(open), ...pairs].find((some) => beside.some((more) => isNet(sumOf(some) + more))) ?? [];
+}
+
+/** The payments that a month's payroll proves to be its wages: of all its workers or of one. */
+export function wagesBySum<Entry extends ListedEntry>(
+  money: readonly Entry[],
+  payroll: readonly ListedEntry[],
+  isCalledWage: (entry: Entry) => boolean,
+  rules: DutyRules | undefined,
+): Entry[] {
+  const wages = payroll.filter(
+    (entry) =>
+      categoryOf(entry) !== 'sgk' &&
+      !/^(?!.*\bbrut\b).*\bisveren\b/.test(normalizeImportText(entry.description)),
+  );
+  const [first] = wages;
+  if (!rules || !first) return [];
+  const month = monthOf(first.entryDate);
+  const [ofAll, ofEach] = [netsOf(wages, rules), wages.flatMap((wage) => netsOf([wage], rules))];
+  const isOneOf = (nets: readonly number[]) => (minor: number) =>
+    nets.some((net) => Math.abs(net - minor) <= wages.length);
+  const isOpen = (entry: Entry) => entry.kind === 'gider' && !entry.vatMinor && categoryOf(entry) === 'diger';
+  // They are paid within their month, or at its end and in the first half of the next one.
+  const spans = [
+    [`${month}-01`, monthEnd(month)],
+    [`${month}-16`, `${addMonths(month, 1)}-15`],
+  ];
+  return spans.flatMap(([from = '', to = '']) => {
+    const paid = money.filter(({ entryDate }) => entryDate >= from && entryDate <= to);
+    const called = paid.filter(isCalledWage);
+    const open = paid.filter((entry) => isOpen(entry) && !called.includes(entry));
+    return [
+      ...paidTogether(open, called, isOneOf(ofAll)),
+      ...open.filter(({ amountMinor }) => isOneOf(ofEach)(amountMinor)),
+    ];
+  });
+}
