@@ -42,9 +42,10 @@ import {
 } from '../../../db/stores/tesvik/yatirim/spendings.ts';
 import { evaluateCertificateRow, spendingRecordsOf } from '../evaluation.ts';
 import { countedDaysOf, livesOf } from '../lives.ts';
+import { COUNTED_STATUSES } from './contribution-ledger.ts';
 import { machinesThatLeft } from './machines-that-left.ts';
 import { extraReader } from './manufacturing.ts';
-import { COUNTED_STATUSES, type PastYears, pastYears, reducedBaseOf, rejimOf } from './past-years.ts';
+import { type PastYears, pastYears, reducedBaseOf, rejimOf } from './past-years.ts';
 import { unspentMachines } from './unspent-machines.ts';
 import { unwrittenUses } from './unwritten-uses.ts';
 
