@@ -138,7 +138,9 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
           const isDue = (row: TaxDeadlineRow) => hasTax(row) && holdsOn(engagement(company.id), row.dueDate);
           const isInWork = ({ id }: TaxDeadlineRow) =>
             rowIdsOf(id).some((rowId) => inWork.has(`${company.id} ${rowId}`));
-          const opened = filings.some(Boolean) ? [] : owed.filter((row) => isDue(row) && isInWork(row));
+          const firstFiled = filings.findIndex(Boolean);
+          const untilFiled = owed.slice(0, firstFiled < 0 ? undefined : firstFiled);
+          const opened = untilFiled.filter((row) => isDue(row) && isInWork(row));
           const perhapsNew = opened.filter(
             (row) => known.length > 0 && !existed(row) && row.dueDate >= since,
           );

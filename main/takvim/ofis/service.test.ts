@@ -8,10 +8,12 @@ import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { companyProfile, users } from '../../db/schema/index.ts';
 import { insertTaxCalendarRows } from '../../db/stores/takvim/tax-calendar.ts';
 import { getUser } from '../../db/stores/users/users.ts';
+import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { TEST_TIME, testCore, testFolder } from '../../testing/test-core.ts';
 import { pickLines } from '../../testing/test-picked-file.ts';
 import { reportText } from '../../testing/test-reports.ts';
+import { scanTaxCalendarAlerts } from '../calendar/alerts.ts';
 import { storeCalendarRows } from '../calendar/gib.ts';
 
 async function office() {
@@ -222,20 +224,26 @@ test('who came without books is led to his founding day, and his returns from be
   const { candidates, leftOut } = await owner.call('ofis.donemIsleri', { to: '2026-11-30' });
   expect(leftOut).toEqual([expect.stringContaining('(Yeni)')]);
   await owner.call('ofis.takvimdenIsOlustur', { items: candidates });
-  const late = async () =>
-    (await owner.call('ofis.donemIsleri', {})).items
-      .flatMap(({ issues }) => issues)
-      .filter(({ code }) => code === 'gecikmis_is');
+  /** In the office's list and, in the same words, in the alerts. */
+  const late = async () => {
+    const { items } = await owner.call('ofis.donemIsleri', {});
+    const issues = items.flatMap((one) => one.issues).filter(({ code }) => code === 'gecikmis_is');
+    const repo = systemContext(core.database.db, '2026-12-30T09:00:00.000Z');
+    scanTaxCalendarAlerts(repo, '2026-12-30');
+    const alerts = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => /Ekim/.test(title));
+    return [...issues, ...alerts.map(({ severity, body }) => ({ severity, message: body }))];
+  };
   core.setNow('2026-12-30T09:00:00.000Z');
   const message = expect.stringContaining('kuruluş tarihini');
-  expect(await late()).toMatchObject([{ severity: 'kritik', message }]);
+  const inBoth = (told: object) => [told, told];
+  expect(await late()).toMatchObject(inBoth({ severity: 'kritik', message }));
   const filed = { companyId, kind: 'kdv1', status: 'verildi', filedAt: '2026-12-24' } as const;
   await owner.call('beyanname.kaydet', { ...filed, periodLabel: '2026-11', totals: {} });
-  expect(await late()).toMatchObject([{ severity: 'uyari', message }]);
+  expect(await late()).toMatchObject(inBoth({ severity: 'uyari', message }));
   await owner.call('beyanname.kaydet', { ...filed, periodLabel: '2026-09', totals: {} });
-  expect(await late()).toMatchObject([
-    { severity: 'kritik', message: expect.not.stringContaining('kuruluş') },
-  ]);
+  expect(await late()).toMatchObject(
+    inBoth({ severity: 'kritik', message: expect.not.stringContaining('kuruluş') }),
+  );
 });
 
 test('a deadline that the authority moved is offered and opened on its later day', async () => {
