@@ -1531,7 +1531,8 @@ test.each([
 
 test.each<[string, paid: string[], told: string[], lacksInPlan: string, paidMinor?: number]>([
   ['August and October are paid', ['2026-09-28', '2026-11-26'], ['Eylül 2026'], '8.365,00'],
-  ['nothing is paid since August', ['2026-09-28'], ['Eylül 2026 toplam 16.730,00'], '16.730,00'],
+  // October’s payment of two weeks ago may not be recorded yet.
+  ['nothing is paid since August', ['2026-09-28'], ['Eylül 2026'], '16.730,00'],
   // All before may have been paid as well.
   ['payments are recorded since October', ['2026-11-26'], ['Eylül 2026'], '8.365,00'],
   // Whoever records no payments is asked for none but the last.

@@ -284,11 +284,15 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
             return { ...told, isAsked: mayBePaid || mayBeInAnnualTax, isDeferred, mayBeInAnnualTax };
           });
           return [false, true].flatMap((isAsked): UnpaidTax | [] => {
-            const told = unpaid.filter((one) => one.isAsked === isAsked);
+            // Of a day that has just passed the payment is mostly made, and not recorded yet.
+            const told = unpaid.filter(
+              (one) =>
+                one.isAsked === isAsked &&
+                (one.deadline.dueDate < quiet || one.sentBackOn !== null || one.unseen.length > 0),
+            );
             const [first, ...later] = told;
             const last = later.at(-1) ?? first;
             if (!first || !last || last.deadline.dueDate < since) return [];
-            if (first.deadline.dueDate >= quiet && !first.sentBackOn && !first.unseen.length) return [];
             const perhaps = [...new Set(told.flatMap((one) => one.perhaps))];
             const mayBeInAnnualTax = told.some((one) => one.mayBeInAnnualTax);
             const missing = [...new Set(told.flatMap((one) => one.missing))];
