@@ -39,6 +39,8 @@ export interface ImportedEntry extends Collection {
   withholdingMinor: number;
   /** What else than VAT its list has among its taxes, and the VAT of that. */
   besides?: { tax: OtherTax; amountMinor: number; vatMinor: number };
+  /** Its amount and its total as its list has them, where they differ by more than its VAT, and what of that nobody can say. */
+  asListed?: { amountMinor: number; totalMinor: number; openMinor: number };
 }
 
 export interface ImportedRows {

@@ -3726,6 +3726,26 @@ test.each([
   expect(doubts.join()).toContain(asked);
 });
 
+test.each<[string, string, number]>([
+  ['a phone’s tax is no cost', 'TURKCELL;400,40;80,08;520,52', 400.4],
+  ['energy’s tax is in the VAT’s base', 'ENERJİSA;3.012,40;622,52;3.735,12', 3112.6],
+  ['an insurance’s tax', 'ANADOLU SİGORTA;4.000;0;4.200', 4200],
+  ['a notary’s duties', '4. NOTERLİK;500;100;912,40', 812.4],
+  ['a discount that lowered the VAT', 'EKİN GIDA;5.000;45;4.545', 4500],
+  ['a discount on goods of several rates', 'EKİN GIDA;5.000;312,45;4.812,45', 4500],
+  ['what was rounded', 'TAN LTD;1.234,47;246,89;1.481,39', 1234.47],
+  ['income tax that was withheld', 'AVUKAT ALİ TAN;5.000;1.000;5.000', 5000],
+  ['goods that came back', 'EKİN GIDA;-5.000;-45;-4.545', -4500],
+])('a bill’s total tells its cost among others, and nothing is asked: %s', (_, bill, cost) => {
+  for (const headings of ['Matrah;KDV;Toplam', 'Mal Hizmet Tutarı;Hesaplanan KDV;Ödenecek Tutar']) {
+    const { entries, doubts } = read(
+      `Fatura No;Fatura Tarihi;Satıcı;${headings}\n1;03.03.2025;METRO;9.000;90;9.090\n2;04.03.2025;${bill}\n3;05.03.2025;TAN;500;100;600`,
+      'emtia_alis',
+    );
+    expect([entries[1]?.amountMinor, doubts]).toEqual([Math.round(cost * 100), []]);
+  }
+});
+
 test('rows whose total isn’t what was read of them ask first', () => {
   const list = 'Tarih;Üye;Önceki Borcu;Aidat;Toplam\n05.03.2025;Ali;500;1.000;1.500';
   expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining('“Toplam” sütunu')]);

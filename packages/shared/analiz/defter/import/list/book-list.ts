@@ -18,6 +18,7 @@ import { partsReader } from '../rows/entry-parts.ts';
 import { hasInvoicesIn, type MeaningRules, tradedIn } from '../rows/row-meaning.ts';
 import { sectionsOf } from '../sheets/sections.ts';
 import { type CostBeside, costBeside } from '../trades/cost-beside.ts';
+import { type BillTotals, billTotals } from '../vat/bill-totals.ts';
 import { holdVatOfRates } from '../vat/vat-of-rates.ts';
 import { isFilledAt } from './amounts.ts';
 import { isSpent, type RowDays, rowDaysOf } from './row-days.ts';
@@ -60,6 +61,8 @@ export interface BookList extends ListColumns {
   /** Its columns are those of an account of money, whatever stands on it this month. */
   isAccountsList: boolean;
   readParts: ReturnType<typeof partsReader>;
+  /** What its bills come to with their VAT. */
+  totals: BillTotals;
 }
 
 /** Whose rent a row is, or that of which home. */
@@ -141,6 +144,7 @@ export function bookListOf(sheetRows: readonly Row[], given: ImportRules): BookL
     isAccount: isOfAccount(rows, headerRow, mapping),
     isAccountsList: !columns.beside && isAccountsList(headings, mapping),
     readParts: partsReader(rows, headerRow),
+    totals: billTotals(headings, columns.isByKinds ? [] : below, mapping),
   };
 }
 

@@ -111,6 +111,10 @@ function tellingOf(cellMinor: number, entries: readonly ImportedEntry[]): Tellin
     sumOf(entries, 'vatWithheldMinor'),
     sumOf(entries, 'withholdingMinor'),
   ];
+  const listed = entries.reduce((all, one) => all + (one.asListed?.amountMinor ?? one.amountMinor), 0);
+  // What a bill's total proves of its amount is read from it all the same.
+  if (listed !== amount && cellMinor && Math.abs(Math.abs(listed) - Math.abs(cellMinor)) <= ROUNDED_MINOR)
+    return { entries, cellMinor, shownMinor: amount, vat: 'ustune', isNetOfTax: false };
   const ways = [
     { shownMinor: amount, vat: 'ustune' as const, isNetOfTax: false },
     { shownMinor: amount - withheld, vat: 'ustune' as const, isNetOfTax: true },

@@ -55,6 +55,12 @@ export function amountsOf(entries: readonly ImportedEntry[]): ReadonlySet<number
     ];
     // Its list may have no more of a telephone's bill than the VAT and what it comes to.
     const others = otherTaxesIn(some) || sum(some.map(callersTaxOf));
+    const listed = some.some(({ asListed }) => asListed)
+      ? [
+          sum(some.map((entry) => entry.asListed?.amountMinor ?? entry.amountMinor)),
+          sum(some.map((entry) => entry.asListed?.totalMinor ?? entry.amountMinor + entry.vatMinor)),
+        ]
+      : [];
     return [
       amount + vat + others,
       vat + others,
@@ -68,6 +74,7 @@ export function amountsOf(entries: readonly ImportedEntry[]): ReadonlySet<number
       amount + vat - vatWithheld,
       amount + vat - withheld,
       amount + vat - vatWithheld - withheld,
+      ...listed,
     ];
   });
   const [received, spent] = [ways.at(-3) ?? [], ways.at(-2) ?? []];

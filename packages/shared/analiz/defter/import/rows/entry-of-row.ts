@@ -1,5 +1,5 @@
 // One side of a row as an entry of the book.
-import { type Decimal, ONE, toMoney, ZERO } from '../../../../money/decimal.ts';
+import { D, type Decimal, HUNDRED, ONE, toMoney, ZERO } from '../../../../money/decimal.ts';
 import { decimalToMinor } from '../../../../money/minor.ts';
 import { type Cell, cellText } from '../../../../sheets/sheet.ts';
 import type { NumberCell } from '../../../../text/number-cell.ts';
@@ -11,6 +11,7 @@ import { cellIn, readAmount } from '../list/amounts.ts';
 import { isVatWithin } from '../list/book-list.ts';
 import type { Collection } from '../owed/collection.ts';
 import { type Bill, billTaxes } from '../vat/bill-taxes.ts';
+import { billedOf } from '../vat/billed.ts';
 import { dayOfRow, inPeriod, NO_AMOUNT, NO_KIND, Unreadable } from './readable.ts';
 import type { RowMeaning } from './row-meaning.ts';
 import type { ListRow, RowSide } from './row-sides.ts';
@@ -50,6 +51,34 @@ function collectionOf(of: ListRow, kind: BookEntryKind, entryDate: string): Coll
   return { collected, collectedOn: isLater ? collectedOn : null };
 }
 
+/** What a bill's total says of its amount. */
+function billedIn(
+  { list: { totals }, row }: ListRow,
+  bill: Bill,
+  { listed, taxes, withheld }: { listed: Decimal; taxes: Decimal; withheld: readonly (Decimal | null)[] },
+): { amount: Decimal; asListed: ImportedEntry['asListed'] } {
+  const [amountMinor, vatMinor, totalMinor] = [minorOf(listed), minorOf(taxes), totals.totalOf(row)];
+  const billed = billedOf(
+    {
+      amountMinor,
+      vatMinor,
+      totalMinor,
+      withheldMinor: withheld.map((one) => minorOf(one ?? ZERO)),
+      passedOnMinor: totals.passedOnOf(row),
+    },
+    bill,
+  );
+  const isListed = billed.amountMinor === amountMinor;
+  const isWhole = totalMinor === null || Math.abs(totalMinor) === Math.abs(amountMinor + vatMinor);
+  return {
+    amount: isListed ? listed : D(billed.amountMinor).div(HUNDRED),
+    asListed:
+      (isListed && isWhole) || (billed.openMinor && totals.hasOthers(row))
+        ? undefined
+        : { amountMinor, totalMinor: totalMinor ?? 0, openMinor: billed.openMinor },
+  };
+}
+
 /** What its columns come to; lists print returns with a minus or without. */
 function amountsIn(
   of: ListRow,
@@ -62,12 +91,16 @@ function amountsIn(
     if (error) throw new Unreadable(`${BOOK_IMPORT_COLUMN_LABELS[field]}: ${error}`);
     return value;
   };
-  const amount = number('amount', readAmount);
-  if (!amount) throw new Unreadable(NO_AMOUNT);
+  const listed = number('amount', readAmount);
+  if (!listed) throw new Unreadable(NO_AMOUNT);
   if (!kind) throw new Unreadable(NO_KIND);
   const taxes = number('vat', readAmount);
-  const parted = taxes && billTaxes(taxes, amount, { ...bill, kind, naceCode: of.list.naceCode });
-  const typedVat = parted?.vat ?? taxes;
+  const [vatWithheld, withholding] = [number('vatWithheld', readAmount), number('withholding', readAmount)];
+  const ofKind = { ...bill, kind, naceCode: of.list.naceCode };
+  const billed = taxes && billedIn(of, ofKind, { listed, taxes, withheld: [vatWithheld, withholding] });
+  const amount = billed?.amount ?? listed;
+  const parted = taxes && amount.eq(listed) && billTaxes(taxes, amount, ofKind);
+  const typedVat = parted ? parted.vat : taxes;
   const vatRate = number('vatRate', readRate) ?? impliedRate(typedVat, amount);
   const isTurned = isReturned && amount.gt(ZERO);
   const minor = (value: Decimal) => minorOf(isTurned ? ZERO.minus(value) : value);
@@ -78,8 +111,9 @@ function amountsIn(
     amountMinor: minor(base),
     vatRate: vatRate.toFixed(6),
     vatMinor: minor(typedVat ?? (isWithin ? amount.minus(base) : amount.times(vatRate))),
-    vatWithheldMinor: minor(number('vatWithheld', readAmount) ?? ZERO),
-    withholdingMinor: minor(number('withholding', readAmount) ?? ZERO),
+    vatWithheldMinor: minor(vatWithheld ?? ZERO),
+    withholdingMinor: minor(withholding ?? ZERO),
+    ...(billed?.asListed && { asListed: billed.asListed }),
     ...(parted && {
       besides: {
         tax: parted.besides.tax,

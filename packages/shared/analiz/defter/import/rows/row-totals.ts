@@ -83,7 +83,9 @@ export function rowsWithOtherTotal(
         ),
       );
     const documentNo = own[0]?.documentNo;
-    const isTold = !printed || isIn(own) || (documentNo && isIn(ofDocuments.get(documentNo) ?? []));
+    const isListed = own.some(({ asListed }) => Math.abs(asListed?.totalMinor ?? 0) === printed);
+    const isTold =
+      !printed || isListed || isIn(own) || (documentNo && isIn(ofDocuments.get(documentNo) ?? []));
     return isTold ? [] : [rowNo];
   });
 }

@@ -74,6 +74,27 @@ export const callersTaxOf = ({
 }: Pick<ImportedEntry, 'amountMinor' | 'vatMinor'>): number =>
   Math.abs((amountMinor * HIGHEST_VAT) / 100 - vatMinor) <= ROUNDED_MINOR ? Math.round(amountMinor / 10) : 0;
 
+export const isOfPhone = (text: string): boolean =>
+  BILLS.some(([tax, { told }]) => tax === 'iletisim' && told.test(text));
+
+/** In kuruş, how much of what a bill asks besides is a telephone's tax, as its user's name or its very share tells. */
+export function callersTaxWithin(
+  restMinor: number,
+  bill: Pick<ImportedEntry, 'amountMinor' | 'vatMinor'>,
+  text: string,
+): number {
+  const isWhole = Math.abs(callersTaxOf(bill) - restMinor) <= ROUNDED_MINOR;
+  return isWhole || isOfPhone(text) ? Math.min(restMinor, Math.round(bill.amountMinor / 10)) : 0;
+}
+
+/** In kuruş, how much of what a hotel asks besides is its guests' tax. */
+export const guestsTaxWithin = (
+  restMinor: number,
+  amountMinor: number,
+  { naceCode }: Pick<Bill, 'naceCode'>,
+): number =>
+  HAS_GUESTS.test(naceCode ?? '') ? Math.min(restMinor, Math.round((amountMinor * GUEST_TAX) / 100)) : 0;
+
 /** In kuruş, the most that a bill asks besides what the book has of it with VAT. */
 export function askedBesides({
   counterparty,

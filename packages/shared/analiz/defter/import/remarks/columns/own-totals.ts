@@ -1,8 +1,9 @@
 // What the list itself adds up, in its rows and below them, against what was read of it.
 
+import { sumMinor } from '../../../../../money/minor.ts';
 import { totalDoubts } from '../../../../../sheets/list-total.ts';
 import { cellText } from '../../../../../sheets/sheet.ts';
-import { formatInteger } from '../../../../../text/display.ts';
+import { formatInteger, formatMoneyMinor } from '../../../../../text/display.ts';
 import { BOOK_ENTRY_KINDS, type BookEntryKind, SALES_KINDS, SPENDING_KINDS } from '../../../entries.ts';
 import type { ImportedEntry } from '../../imported-rows.ts';
 import type { CountedList } from '../../judged/counted-list.ts';
@@ -11,7 +12,8 @@ import { OWED_DUES } from '../../owed/dues-owed.ts';
 import { cancellationOf } from '../../rows/row-meaning.ts';
 import { rowsWithOtherTotal } from '../../rows/row-totals.ts';
 import { mistypedTotals } from '../../vat/mistyped-totals.ts';
-import { count, doubt, type Remark } from '../remark.ts';
+import { isLessToPay } from '../../withheld/withheld-vat.ts';
+import { count, doubt, doubtOf, namesOfSome, type Remark, rowOfFirst } from '../remark.ts';
 
 /** The list as its user has it, where its rows are still the same. */
 export const asWritten = ({ given, rows }: BookList): BookList['rows'] =>
@@ -73,7 +75,33 @@ function againstRowTotals(list: BookList, entries: readonly ImportedEntry[]): Re
   );
 }
 
+/** What a bill's total has in it beside its amount and its VAT, or lacks of them, and neither the law nor the list tells. */
+function openTotals({ rows, headings, mapping }: BookList, entries: readonly ImportedEntry[]): Remark[] {
+  const openIn = ({ asListed }: ImportedEntry) => asListed?.openMinor ?? 0;
+  const openOn = (sign: number) =>
+    entries.filter(
+      (entry) =>
+        openIn(entry) * Math.sign(entry.amountMinor) * sign > 0 &&
+        !isLessToPay(rows[entry.rowNo - 1] ?? [], headings, mapping),
+    );
+  const named = (some: readonly ImportedEntry[]) =>
+    `${formatMoneyMinor(sumMinor(some.map((entry) => Math.abs(openIn(entry)))))}: ${namesOfSome(some)}`;
+  return [
+    ...doubtOf(
+      openOn(1),
+      (some) =>
+        `${count(some)} satışın toplamında (${rowOfFirst(some)}) tutarı ile KDV’sinden başka para var, gelir sayılmadı (toplam ${named(some)}). Başkası adına alındıysa (harç, depozito) doğrudur; KDV’siz satıldıysa dosyada tutara ekleyip yeniden seçin.`,
+    ),
+    ...doubtOf(
+      openOn(-1),
+      (some) =>
+        `${count(some)} faturanın toplamı (${rowOfFirst(some)}) tutarı ile KDV’sinden az, tutarın hepsi sayıldı (fark ${named(some)}). Önceden ödendiyse doğrudur; indirimse dosyada tutardan düşüp yeniden seçin.`,
+    ),
+  ];
+}
+
 export const ownTotalRemarks = ({ list, entries }: CountedList): Remark[] => [
+  ...openTotals(list, entries),
   ...againstRowTotals(list, entries),
   ...mistypedTotals(asWritten(list), list.headerRow).flatMap(doubt),
   ...againstTotals(list, entries),

@@ -16,8 +16,8 @@ import { ask, assumption, count, doubt, type Remark, warning } from '../remark.t
 
 const TOLERATED_MINOR = 100;
 
-const hasOddVat = ({ amountMinor, vatRate, vatMinor }: ImportedEntry) =>
-  D(vatRate).times(amountMinor).minus(vatMinor).abs().gt(TOLERATED_MINOR);
+const hasOddVat = ({ amountMinor, vatRate, vatMinor, asListed }: ImportedEntry) =>
+  !asListed && D(vatRate).times(amountMinor).minus(vatMinor).abs().gt(TOLERATED_MINOR);
 
 const vatOfAll = (entries: readonly ImportedEntry[]) => sumMinor(entries.map(({ vatMinor }) => vatMinor));
 

@@ -1,0 +1,76 @@
+// The column of what each bill of a list comes to with its VAT. One bill whose total holds something else doesn't hide it.
+import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../../sheets/list-total.ts';
+import type { Row } from '../../../../sheets/sheet.ts';
+import type { BookImportMapping } from '../headings/columns.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { PAID_BY } from '../kinds/words.ts';
+import { isRounding } from './billed.ts';
+
+/** What an invoice comes to, whatever integrators and the tax office call it. */
+const NAMED =
+  /\b(?:kdv|vergi|vergiler) dahil\b(?! (?:mi|durumu))|^kdv ?li\b|^odenecek(?: toplam)? tutar|^(?:genel |fatura |belge )?toplam(?: (?:tutar|bedel|fatura)\w*)?i?$|^(?:fatura|belge) (?:tutar|bedel)i$/;
+/** What was paid, is left or was taken off may be any part of it. */
+const OF_BILL =
+  /\b(?:odenen|odeme|odendi|tahsil\w*|alinan|yatan|kalan|bakiye\w*|borc\w*|alacak\w*|devir\w*|iade\w*|iskonto\w*|indirim\w*|komisyon\w*|kesinti\w*|tevkif\w*|stopaj|matrah\w*|haric|net|brut|kur|kuru|doviz\w*)\b/;
+/** What is in a total and no cost. */
+const PASSED_ON =
+  /\b(?:oiv|ozel iletisim vergisi|konaklama vergisi|yuvarlama|depozito|guvence bedeli|bahsis)\b/;
+
+const minorIn = (row: Row, column = -1): number =>
+  Math.round((readNumber(row[column] ?? null).value?.toNumber() ?? 0) * 100);
+
+export interface BillTotals {
+  totalOf: (row: Row) => number | null;
+  passedOnOf: (row: Row) => number;
+  /** Whether further money stands in a row, which may be what its total has in it. */
+  hasOthers: (row: Row) => boolean;
+}
+
+/** None where no column holds them: each of its rows proves it, or most do, or its name beside a bill that nothing contradicts. */
+export function billTotals(headings: Row, below: readonly Row[], mapping: BookImportMapping): BillTotals {
+  const { amount, vat, documentNo } = mapping;
+  const texts = Array.from(headings, normalizeImportText);
+  const used = Object.values(mapping);
+  const passedOn = texts.flatMap((text, column) => (PASSED_ON.test(text) ? [column] : []));
+  const passedOnOf = (row: Row) => passedOn.reduce((sum, column) => sum + minorIn(row, column), 0);
+  const none: BillTotals = { totalOf: () => null, passedOnOf, hasOthers: () => false };
+  if (amount === undefined || vat === undefined || mapping.expenseAmount !== undefined) return none;
+  const bills = below.filter((row) => !row.some(namesTotal) && minorIn(row, amount));
+  const numberOf = (row: Row) => normalizeImportText(row[documentNo ?? -1] ?? null);
+  const numbers = Map.groupBy(bills, numberOf);
+  // The total of an invoice that has several rows stands in each of them.
+  const isOneRow = (row: Row) => !numberOf(row) || numbers.get(numberOf(row))?.length === 1;
+  const found = texts.flatMap((text, column) => {
+    if (
+      !text ||
+      used.includes(column) ||
+      OF_BILL.test(text) ||
+      PAID_BY.test(text) ||
+      passedOn.includes(column)
+    )
+      return [];
+    const filled = bills.filter((row) => minorIn(row, column) && isOneRow(row));
+    if (!filled.length || !holdsAmounts(filled, column)) return [];
+    const whole = filled.filter((row) =>
+      isRounding(Math.abs(minorIn(row, column)) - Math.abs(minorIn(row, amount) + minorIn(row, vat))),
+    );
+    const isTaxed = whole.some((row) => minorIn(row, vat));
+    const isNamed = NAMED.test(text);
+    const isProven = isTaxed && whole.length * 2 > filled.length;
+    const isAlone = isNamed && !whole.length && documentNo !== undefined;
+    return isProven || isAlone || (isNamed && whole.length * 2 >= filled.length)
+      ? [{ column, isNamed, whole: whole.length }]
+      : [];
+  });
+  const [best] = found.sort((a, b) => Number(b.isNamed) - Number(a.isNamed) || b.whole - a.whole);
+  if (!best) return none;
+  const others = texts.flatMap((text, column) =>
+    text && column !== best.column && !used.includes(column) && holdsAmounts(bills, column) ? [column] : [],
+  );
+  return {
+    totalOf: (row) => (isOneRow(row) && minorIn(row, best.column)) || null,
+    passedOnOf,
+    hasOthers: (row) => others.some((column) => minorIn(row, column)),
+  };
+}

@@ -1,0 +1,102 @@
+// What a bill's total says of its cost: all of it but the VAT, what the law calls no cost, and what its payer withheld.
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { TOLERATED_MINOR } from '../../../../sheets/list-total.ts';
+import { ROUNDED_MINOR, vatRatesOn } from '../../../../sheets/vat-rates.ts';
+import { SALES_KINDS } from '../../entries.ts';
+import { type Bill, callersTaxWithin, guestsTaxWithin, isOfPhone } from './bill-taxes.ts';
+
+/** In kuruş, as its list has them. */
+export interface BillFigures {
+  amountMinor: number;
+  vatMinor: number;
+  /** None where the list has no total. */
+  totalMinor: number | null;
+  /** What its columns say was withheld, and what others of them say is in the total and no cost. */
+  withheldMinor: readonly number[];
+  passedOnMinor: number;
+}
+
+export interface Billed {
+  /** What it cost or brought, without VAT. */
+  amountMinor: number;
+  /** What of its total nobody can say. */
+  openMinor: number;
+}
+
+/** Per cent of a farmer's goods, an author's work and a home's rent that are withheld (GVK md. 94), and of VAT (KDVK md. 9). */
+const WITHHELD_OF_UNTAXED = [1, 2, 4, 17, 20];
+const WITHHELD_OF_VAT = [20, 30, 40, 50, 70, 90, 100];
+/** Per cent: of energy's VAT base, its consumption tax is no more; a phone's tax is a tenth of its own. */
+const [ENERGYS_TAX, CALLERS_TAX, HIGHEST_VAT] = [5, 10, 20];
+
+/** A bill is rounded to whole liras at most. */
+export const isRounding = (minor: number): boolean => Math.abs(minor) < TOLERATED_MINOR;
+
+const isNear = (one: number, other: number) => Math.abs(one - other) <= ROUNDED_MINOR;
+const isShareOf = (part: number, whole: number, shares: readonly number[]) =>
+  shares.some((share) => isNear((whole * share) / 100, part));
+
+/** VAT is rounded, and so is what it says of its base. */
+const isTaxedBase = (base: number, vat: number, day: string): boolean =>
+  vat > 0 &&
+  vatRatesOn(day).some((rate) => isNear((base * rate) / 100, vat) || isRounding((vat * 100) / rate - base));
+
+/**
+ * What the VAT alone says, where other taxes stand in no column. Energy's is in the VAT's base (KDVK md. 24/b): no other bill has
+ * a little more VAT than the highest rate gives. A phone's may be in the amount.
+ */
+function toldByVat(amount: number, vat: number, text: string): number {
+  const base = (vat * 100) / HIGHEST_VAT;
+  const isEnergy =
+    base > amount + TOLERATED_MINOR && base <= amount * (1 + ENERGYS_TAX / 100) + TOLERATED_MINOR;
+  const isPhone = isNear(base * (1 + CALLERS_TAX / 100), amount) && vat > 0;
+  return isEnergy || (isPhone && isOfPhone(text)) ? Math.round(base) : amount;
+}
+
+function billed(
+  { amountMinor, vatMinor, totalMinor, withheldMinor, passedOnMinor }: BillFigures,
+  bill: Bill,
+): Billed {
+  const isSale = SALES_KINDS.includes(bill.kind);
+  const text = normalizeImportText(bill.named);
+  const as = (minor: number, openMinor = 0): Billed => ({ amountMinor: minor, openMinor });
+  const rest = totalMinor === null ? 0 : totalMinor - vatMinor - amountMinor;
+  const withheld = withheldMinor.reduce((sum, one) => sum + one, 0);
+  const isTold = [0, withheld, ...withheldMinor].some((kept) =>
+    [0, passedOnMinor].some((more) => isRounding(rest + kept - more)),
+  );
+  if (isTold) return as(isSale || totalMinor !== null ? amountMinor : toldByVat(amountMinor, vatMinor, text));
+  const whole = amountMinor + rest;
+  // The VAT proves of which of both it is.
+  const isOfAmount = isTaxedBase(amountMinor, vatMinor, bill.day);
+  if (!isOfAmount && isTaxedBase(whole, vatMinor, bill.day)) return as(whole);
+  if (rest > 0) {
+    const tax = isSale
+      ? guestsTaxWithin(rest, amountMinor, bill)
+      : callersTaxWithin(rest, { amountMinor, vatMinor }, text);
+    const more = rest - tax - (tax ? 0 : passedOnMinor);
+    if (isRounding(more)) return as(amountMinor);
+    return isSale ? as(amountMinor, more) : as(amountMinor + more);
+  }
+  const isWithheld = vatMinor
+    ? isShareOf(-rest, vatMinor, WITHHELD_OF_VAT)
+    : isShareOf(-rest, amountMinor, WITHHELD_OF_UNTAXED);
+  if (isWithheld) return as(amountMinor);
+  return isOfAmount || whole <= 0 ? as(amountMinor, rest) : as(whole);
+}
+
+/** What came back has a minus, or its list prints it without. */
+export function billedOf(figures: BillFigures, bill: Bill): Billed {
+  const sign = figures.amountMinor < 0 ? -1 : 1;
+  const { amountMinor, openMinor } = billed(
+    {
+      amountMinor: Math.abs(figures.amountMinor),
+      vatMinor: figures.vatMinor * sign,
+      totalMinor: figures.totalMinor && Math.abs(figures.totalMinor),
+      withheldMinor: figures.withheldMinor.map(Math.abs),
+      passedOnMinor: Math.abs(figures.passedOnMinor),
+    },
+    bill,
+  );
+  return { amountMinor: amountMinor * sign, openMinor: openMinor * sign };
+}
