@@ -1138,7 +1138,7 @@ test('what January pays for December is asked about in a merchant’s cash book 
   const doubtsOf = async (bookType?: 'serbest_meslek', list = wages) => {
     const { owner, pick } = await scene(bookType);
     const { doubts } = await owner.call('defter.onizle', (await pick('kasa.csv', list)).input);
-    return doubts.filter((text) => text.includes('önceki yılın ayını'));
+    return doubts.filter((text) => /önceki yılın (?:ayını|Aralık)/.test(text));
   };
   expect(await doubtsOf()).toEqual([expect.stringContaining('(toplam 900,00 ₺): “Maaş Aralık”.')]);
   expect(await doubtsOf('serbest_meslek')).toEqual([]);
@@ -1149,6 +1149,13 @@ test('what January pays for December is asked about in a merchant’s cash book 
   const inFigures =
     'Tarih;Açıklama;Gelir;Gider\n05.01.2025;ALİ ER 12/2024 MAAŞ;;900\n09.01.2025;SGK PRİM 11/2024;;7\n26.01.2025;MUHTASAR ÖDEMESİ;;50\n28.01.2025;SGK PRİM 2024/12;;400\n29.01.2025;KIRTASİYE 28/12/2024;;3';
   expect(await doubtsOf(undefined, inFigures)).toEqual([expect.stringContaining('(toplam 1.350,00 ₺)')]);
+  // No word of the month: of the wages those of its first half, and no owner's premium alone.
+  const untold = (wages: string) =>
+    `Tarih;Açıklama;Gelir;Gider\n26.01.2025;MUHTASAR ÖDEMESİ;;50\n28.01.2025;SGK PRİM ÖDEMESİ;;400${wages}`;
+  const paid = untold('\n05.01.2025;ALİ ER MAAŞ;;900\n30.01.2025;ECE SU MAAŞ;;800');
+  expect(await doubtsOf(undefined, paid)).toEqual([expect.stringContaining('(toplam 1.350,00 ₺)')]);
+  expect(await doubtsOf('serbest_meslek', paid)).toEqual([]);
+  expect(await doubtsOf(undefined, untold(''))).toEqual([]);
 });
 
 test.each([

@@ -10,7 +10,7 @@ import {
   oldYearDoubts,
 } from '#shared/analiz/defter/import/days/mistyped-years.ts';
 import { futureDoubt, rentAheadDoubt } from '#shared/analiz/defter/import/days/turn-of-year.ts';
-import { yearBeforeDoubt } from '#shared/analiz/defter/import/days/year-before.ts';
+import { ofYearBefore, yearBeforeDoubt } from '#shared/analiz/defter/import/days/year-before.ts';
 import { type Doubt, plainDoubts } from '#shared/analiz/defter/import/doubts.ts';
 import { writtenSum } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import type { ImportedEntry } from '#shared/analiz/defter/import/imported-rows.ts';
@@ -151,13 +151,24 @@ function rentTextReader({ session, sheet, sheetIndex, rules }: BesideBook['asked
 }
 
 /** Rents are earned in the year that brings them, whichever month they are for (GVK md. 72). */
-function turnOfYear({ asked, rows, known, added }: BesideBook, { letting, all }: TaxedBook): Doubt[] {
+function turnOfYear({ asked, db, rows, known, added }: BesideBook, { letting, all }: TaxedBook): Doubt[] {
   const { bookType, livesOfDues } = asked.rules;
   if (bookType !== 'isletme' || livesOfDues) return [];
   if (letting) return rentAheadDoubt(rows.entries, (entry) => !known.has(entry), all, rentTextReader(asked));
   // What pays a cost that the book has is asked about as such.
   const paying = new Set(rows.payments.map(placeOf));
-  return yearBeforeDoubt(added.filter((entry) => !paying.has(placeOf(entry))));
+  return yearBeforeDoubt(
+    added.filter((entry) => !paying.has(placeOf(entry))),
+    () => writtenBefore(db, asked.period),
+  );
+}
+
+/** What its user leaves out for the book of the year before. */
+export function leftToYearBefore({ asked, db, rows }: BesideBook): ReadonlySet<ImportedEntry> {
+  const { bookType, livesOfDues } = asked.rules;
+  if (bookType !== 'isletme' || livesOfDues || !rows.leftOut) return new Set();
+  const { told, due } = ofYearBefore(rows.leftOut.entries, () => writtenBefore(db, asked.period));
+  return new Set([...told, ...due]);
 }
 
 interface OtherYears {

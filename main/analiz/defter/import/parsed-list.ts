@@ -35,6 +35,7 @@ import { type Asked, ownSheetsOf } from './asked-list.ts';
 import { type BesideBook, besideBook } from './beside-book.ts';
 import { MONTHS_OF_PAYMENT, peopleIn, sumsOf } from './book-sums.ts';
 import { changedSince } from './changed-since.ts';
+import { leftToYearBefore } from './other-years.ts';
 import { listDoubts } from './suspicions.ts';
 import { assumedTaxes, taxedBookOf, untoldTaxes } from './untold-taxes.ts';
 
@@ -240,5 +241,6 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
     repeated,
     answers,
     isCounted: !rows.entries.length && rows.leftOut !== null,
+    leftToYearBefore: leftToYearBefore(beside),
   };
 }

@@ -238,7 +238,12 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
     moved: withMoved(said.moved, parsed.moved),
     refused: withLeftOut(
       said.refused,
-      leftOutNames(parsed.leftOut?.entries ?? [], parsed.refused.names, said.refused),
+      leftOutNames(
+        parsed.leftOut?.entries ?? [],
+        parsed.refused.names,
+        said.refused,
+        parsed.leftToYearBefore,
+      ),
       entries,
     ),
     paid,

@@ -123,6 +123,8 @@ export function leftOutNames(
   leftOut: readonly DatedName[],
   refused: readonly RefusedName[],
   before: readonly RefusedName[],
+  /** What belongs to another year's book: the next month's belongs to this one. */
+  ofOtherYear: ReadonlySet<unknown> = new Set(),
 ): RefusedName[] {
   const known = new Set(refused.map(sideAndName));
   const asked = new Set(before.filter(({ isElse }) => isElse).map(sideAndName));
@@ -138,7 +140,9 @@ export function leftOutNames(
     ...leftOut
       .filter(
         (entry) =>
-          (entry.kind === 'gider' || asked.has(sideAndName(entry))) && !known.has(sideAndName(entry)),
+          !ofOtherYear.has(entry) &&
+          (entry.kind === 'gider' || asked.has(sideAndName(entry))) &&
+          !known.has(sideAndName(entry)),
       )
       .map((entry) => ({ ...entry, isElse: true })),
   ];

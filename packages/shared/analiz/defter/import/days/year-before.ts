@@ -7,7 +7,9 @@ import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
 import { formatInteger } from '../../../../text/display.ts';
 import type { ExpenseCategory } from '../../entries.ts';
 import { categoryOf } from '../again/typed-entries.ts';
+import { type ListedEntry, monthOfWages } from '../book/two-lists.ts';
 import { type Doubt, whetherToTake } from '../doubts.ts';
+import { costNamed } from '../headings/cells.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { latePremiumIn, premiumIn } from '../payroll/late-premiums.ts';
 import { monthPaidFor } from './month-told.ts';
@@ -48,21 +50,68 @@ function isOfYearBefore(entry: ImportedEntry): boolean {
   );
 }
 
-const isOfPayroll = (entry: ImportedEntry): boolean =>
+const isIn = (month: string, { entryDate }: ListedEntry): boolean => entryDate.slice(5, 7) === month;
+
+const isOfPayroll = (entry: ListedEntry): boolean =>
   premiumIn(entry) !== null || taxesNamedIn(entry.description).has('muhtasar');
 
 /** A month's premiums and withheld tax are due in the next one, whether their text says so or not. */
 const isDueInJanuary = (entry: ImportedEntry): boolean =>
-  entry.entryDate.slice(5, 7) === '01' && monthPaidFor(entry) === null && isOfPayroll(entry);
+  isIn('01', entry) && monthPaidFor(entry) === null && isOfPayroll(entry);
 
-/** Who has December's wages moved is told of their premiums and tax, too; a year that has none of them moved begins as it ends. */
-export function yearBeforeDoubt(entries: readonly ImportedEntry[]): Doubt[] {
+/** "Temizlik ücreti" may be that of a service. */
+const isWage = ({ kind, description }: ListedEntry): boolean => {
+  const text = normalizeImportText(description);
+  return (
+    kind === 'gider' && (/\bucret odeme/.test(text) || costNamed(text.replace('ucret', '')) === 'personel')
+  );
+};
+
+/**
+ * What January pays for December's workers where no text says so: their premiums and tax, and the wages of its first half unless
+ * December has paid its own. A year before that has twelve months of such payments begins as it ends.
+ */
+function ofDecembersStaff(
+  entries: readonly ImportedEntry[],
+  readYearBefore: () => readonly ListedEntry[],
+): ImportedEntry[] {
+  const due = entries.filter(isDueInJanuary);
+  if (!due.length) return [];
+  const before = readYearBefore();
+  const hasStaff = [...entries, ...before.filter((entry) => isIn('12', entry))].some(isWage);
+  if (!hasStaff || before.some((entry) => isIn('01', entry) && isOfPayroll(entry))) return [];
+  const isPaidAtItsEnd = before.some(
+    (entry) => isIn('12', entry) && isWage(entry) && monthOfWages(entry) === monthOf(entry.entryDate),
+  );
+  const wages = entries.filter(
+    (entry) => isIn('01', entry) && isWage(entry) && monthOfWages(entry) < monthOf(entry.entryDate),
+  );
+  return [...due, ...(isPaidAtItsEnd ? [] : wages)];
+}
+
+/** What belongs to the year before by its text, and what without a word of it: who has December's wages moved has their tax moved, too. */
+export function ofYearBefore(
+  entries: readonly ImportedEntry[],
+  readYearBefore: () => readonly ListedEntry[],
+): { told: ReadonlySet<ImportedEntry>; due: ReadonlySet<ImportedEntry> } {
   const told = new Set(entries.filter(isOfYearBefore));
   const hasWages = [...told].some((entry) => categoryOf(entry) === 'personel' || isOfPayroll(entry));
-  const due = new Set(hasWages ? entries.filter((entry) => !told.has(entry) && isDueInJanuary(entry)) : []);
+  const others = entries.filter((entry) => !told.has(entry));
+  const due = hasWages ? others.filter(isDueInJanuary) : ofDecembersStaff(others, readYearBefore);
+  return { told, due: new Set(due) };
+}
+
+export function yearBeforeDoubt(...[entries, readYearBefore]: Parameters<typeof ofYearBefore>): Doubt[] {
+  const { told, due } = ofYearBefore(entries, readYearBefore);
   return whetherToTake(
     entries.filter((entry) => told.has(entry) || due.has(entry)),
-    (former) =>
-      `${formatInteger(former.length)} kaydın açıklaması önceki yılın ayını söylüyor${former.some((entry) => due.has(entry)) ? ' ya da kayıt o ayın ücretlerinin primi ya da vergisi' : ''} (toplam ${sumOf(former)}): ${namesOf(former)}. Parası sonra alınan gelir ve sonra ödenen gider doğduğu yılındır (GVK md. 39); önceki yılın defterinde yoksa oraya ekleyin.`,
+    (former) => {
+      const isDue = former.some((entry) => due.has(entry));
+      const isTold = former.some((entry) => told.has(entry));
+      const why = isTold
+        ? `kaydın açıklaması önceki yılın ayını söylüyor${isDue ? ' ya da kayıt o ayın ücretlerinin primi ya da vergisi' : ''}`
+        : 'kayıt önceki yılın Aralık ayının ücreti, primi ya da ücretlerinden kesilen vergi görünüyor';
+      return `${formatInteger(former.length)} ${why} (toplam ${sumOf(former)}): ${namesOf(former)}. Parası sonra alınan gelir ve sonra ödenen gider doğduğu yılındır (GVK md. 39); önceki yılın defterinde yoksa oraya ekleyin.`;
+    },
   );
 }
