@@ -42,13 +42,14 @@ import {
  * What a worker costs: his gross wage, in which his own shares and taxes are, and what his employer pays besides. −1 where no
  * column has it.
  */
-export function costIn(payroll: Payroll, gross: number): number {
+export function costIn(payroll: Payroll, wage: GrossWage): number {
   const { amounts, people, is, valuesIn } = payroll;
-  const others = amounts.filter((column) => column !== gross);
+  const { column: gross, besides, insured } = wage;
+  const others = amounts.filter((column) => column !== gross && !besides.includes(column));
   const areOfWages = (parts: readonly number[]) =>
     people.length > 0 || parts.every((column) => is(column, OF_EMPLOYER, LOWERS_PREMIUM));
   // With what both sides pay, a total has the worker's part twice.
-  const ofEmployer = premiumsOfBoth(payroll, gross) ? EMPLOYERS : EMPLOYERS_PREMIUM;
+  const ofEmployer = premiumsOfBoth(payroll, wage) ? EMPLOYERS : EMPLOYERS_PREMIUM;
   const proven = totalOf(
     payroll,
     gross,
@@ -56,26 +57,30 @@ export function costIn(payroll: Payroll, gross: number): number {
       is(total, COST) || (areOfWages(parts) && parts.some((column) => is(column, ofEmployer))),
   );
   if (proven !== undefined) return proven;
-  const wages = valuesIn(gross);
+  const whole = sumsOf(payroll, [gross, ...besides]);
   const isWithShares = (column: number) => {
     // The state may pay all but the premium for unemployment.
     const paid = valuesIn(column).flatMap((value, row) => {
-      const wage = wages[row] ?? 0;
-      return isPartOf(value - wage, wage, [UNEMPLOYMENT]) ? [] : [{ share: value - wage, wage }];
+      const wage = insured[row] ?? 0;
+      const share = value - (whole[row] ?? 0);
+      return isPartOf(share, wage, [UNEMPLOYMENT]) ? [] : [{ share, wage }];
     });
-    return areEmployersShares(
-      paid.map(({ share }) => share),
-      paid.map(({ wage }) => wage),
+    return (
+      !paid.length ||
+      areEmployersShares(
+        paid.map(({ share }) => share),
+        paid.map(({ wage }) => wage),
+      )
     );
   };
-  const whole = people.length
+  const total = people.length
     ? others.find((column) => is(column, TOTAL) && isWithShares(column))
     : undefined;
-  if (whole !== undefined) return whole;
+  if (total !== undefined) return total;
   // Its heading says so, and it exceeds the wage by no more than an employer's shares.
   const [named = -1, another] = others.filter((column) => is(column, COST));
   const isCost = valuesIn(named).every((value, row) => {
-    const wage = valuesIn(gross)[row] ?? 0;
+    const wage = whole[row] ?? 0;
     return value >= wage && value <= wage * (1 + MOST_SHARES);
   });
   return another === undefined && isCost ? named : -1;
@@ -94,7 +99,7 @@ export function employersPart(
   { column: gross, besides, kept, insured }: GrossWage,
 ): EmployersPart | null {
   const { amounts, below, is, valuesIn } = payroll;
-  const wages = valuesIn(gross);
+  const wages = insured;
   const sumOf = (columns: readonly number[]): Kurus =>
     below.map((_, row) => columns.reduce((sum, column) => sum + Math.abs(valuesIn(column)[row] ?? 0), 0));
   const others = amounts.filter(
@@ -117,11 +122,11 @@ export function employersPart(
     (column) => is(column, EMPLOYERS) && !is(column, COST) && !reliefs.includes(column),
   );
   // His worker pays half as much for unemployment.
-  const ofUnemployment = unnamed.filter((column) =>
+  const ofUnemployment = [...named, ...unnamed].filter((column) =>
     valuesIn(column).every((value, row) => isPartOf(value, wages[row] ?? 0, [UNEMPLOYMENT])),
   );
   const alone = isOfEmployer ? unnamed : [];
-  const premiums = named.length ? [...named, ...ofUnemployment] : alone;
+  const premiums = named.length ? [...new Set([...named, ...ofUnemployment])] : alone;
   const isAbove = (column: number) =>
     valuesIn(column).some((value, row) => value && value >= (wages[row] ?? 0));
   if (!sumOf(premiums).some(Boolean) || premiums.some(isAbove)) return null;
@@ -140,9 +145,14 @@ export function employersPart(
             }, 0),
         ),
     );
+  // What the state leaves of the others may be as much as the premium for unemployment.
+  const isUnemploymentAlone = (column: number, rest: readonly number[]) =>
+    !is(column, TOTAL, TO_PAY) &&
+    ofUnemployment.includes(column) &&
+    !rest.some((one) => ofUnemployment.includes(one));
   const shares = premiums.reduceRight((left, column) => {
     const rest = left.filter((one) => one !== column);
-    return isMadeOf(column, rest) ? rest : left;
+    return isMadeOf(column, rest) && !isUnemploymentAlone(column, rest) ? rest : left;
   }, premiums);
   const whole = sumOf(shares);
   const isUnemployment = (column: number) =>
@@ -237,14 +247,13 @@ function ownPremiumsKept({ amounts, is, valuesIn }: Payroll, wages: Kurus): Kuru
  * The premiums that a worker and his employer pay together, and the employer's part of them: his own list has only what he
  * transfers. The worker's part is in his gross wage.
  */
-export function premiumsOfBoth(payroll: Payroll, gross: number) {
+export function premiumsOfBoth(payroll: Payroll, { column: gross, insured: wages }: GrossWage) {
   const { amounts, is, valuesIn } = payroll;
   const reliefs = reliefsIn(payroll);
   const all = amounts.filter(
     (one) =>
       is(one, PREMIUM) && one !== gross && !is(one, EMPLOYERS, COUNTED, /\bmatrah/) && !reliefs.includes(one),
   );
-  const wages = valuesIn(gross);
   const [least, most] = PREMIUMS_OF_BOTH;
   const ownColumns = ownPremiumsIn(payroll, wages);
   const own =

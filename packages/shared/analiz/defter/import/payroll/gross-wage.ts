@@ -1,7 +1,7 @@
 // A payroll's gross wage: less what was kept back it is the net one, and what its employer pays is a legal share of it. A total may
 // have it with overtime, or these stand beside each other.
 import { areSame, type Kurus, type Payroll, sumsOf } from './payroll-list.ts';
-import { areEmployersShares, isPartOf, LEFT_OF_GROSS, ROUNDED } from './premium-rates.ts';
+import { areEmployersShares, areSharesOf, isPartOf, LEFT_OF_GROSS, ROUNDED } from './premium-rates.ts';
 import { MOST_PARTS, subsetsOf } from './subsets.ts';
 import {
   AGREED_WAGE,
@@ -16,6 +16,7 @@ import {
   NET_WAGE,
   NO_PART,
   OF_EMPLOYER,
+  OF_STAMP,
   OF_WAGE,
   PAID_OF_NET,
   PREMIUM,
@@ -39,16 +40,29 @@ const BESIDE_NO_WAGE = [OF_EMPLOYER, PAID_OF_NET, LOWERS_PREMIUM, NET_WAGE, COST
 const maybeBesides = ({ amounts, is, valuesIn }: Payroll): readonly number[] =>
   amounts.filter((column) => !is(column, ...OF_WAGE, ...BESIDE_NO_WAGE) && valuesIn(column).some(Boolean));
 
+/** Another wage with overtime or bonuses beside it, where a gross wage is their sum; none where it isn't. */
+function partsOfWage(payroll: Payroll, gross: number, wages: readonly number[]): readonly number[] {
+  const { valuesIn } = payroll;
+  const more = maybeBesides(payroll).filter((column) => !wages.includes(column));
+  const sums = wages.flatMap((wage) =>
+    wage === gross ? [] : subsetsOf(more.slice(0, MOST_BESIDES)).map((some) => [wage, ...some]),
+  );
+  return sums.find((some) => some.length > 1 && areSame(valuesIn(gross), sumsOf(payroll, some))) ?? [];
+}
+
 /** The gross wage and what was kept back of it, where that leaves the net one in every row. */
 export function keptBack(payroll: Payroll): KeptBack | null {
   const { amounts, is, valuesIn } = payroll;
   const are = (...names: RegExp[]) => amounts.filter((column) => is(column, ...names));
-  const own = [...are(GROSS_WAGE), ...are(EARNED)];
+  const named = [...are(GROSS_WAGE), ...are(EARNED)];
+  // What makes another gross wage with a monthly one was earned, and not kept back.
+  const earned = named.flatMap((wage) => partsOfWage(payroll, wage, named));
+  const own = named.filter((wage) => !earned.includes(wage));
   const wages = [...new Set([...own.map((wage) => earnedIn(payroll, wage)), ...own])];
   const nets = are(NET_WAGE).filter((column) => !is(column, INCOME_TAX));
   const noParts = [...wages, ...nets, ...are(EMPLOYERS, COST, NO_PART)];
   const all = amounts
-    .filter((column) => !noParts.includes(column) && valuesIn(column).some(Boolean))
+    .filter((column) => ![...noParts, ...earned].includes(column) && valuesIn(column).some(Boolean))
     .slice(0, MOST_PARTS);
   // An advance is paid of a net wage, too.
   const taxes = all.filter((column) => is(column, INCOME_TAX));
@@ -129,12 +143,76 @@ export interface GrossWage {
   insured: Kurus;
 }
 
+/** What premiums are paid for: meals and journeys within a wage may be free of them, as the legal shares of another column prove. */
+function insuredIn(payroll: Payroll, paid: readonly number[]): Kurus {
+  const { amounts, is, valuesIn } = payroll;
+  const whole = sumsOf(payroll, paid);
+  const premiums = amounts.filter(
+    (column) => is(column, PREMIUM, EMPLOYERS, /\bisci\b/) && !is(column, COST, LOWERS_PREMIUM),
+  );
+  const areInsured = (wages: Kurus) => premiums.some((column) => areSharesOf(valuesIn(column), wages));
+  const own = amounts.find(
+    (column) =>
+      !premiums.includes(column) &&
+      !is(column, NET_WAGE, COST) &&
+      valuesIn(column).every((value, row) => value <= (whole[row] ?? 0)) &&
+      areInsured(valuesIn(column)),
+  );
+  return own === undefined || areInsured(whole) ? whole : valuesIn(own);
+}
+
+/**
+ * What was paid beside the insured wage and free of premiums, as meals are, where the list has no column for all that was kept back:
+ * the net wage is more than could be left of the other alone, or the cost has just that more.
+ */
+function paidFree(payroll: Payroll, gross: number, insured: Kurus): readonly number[] {
+  const { amounts, people, isOfStaff, is, valuesIn } = payroll;
+  const wages = valuesIn(gross);
+  if (!isOfStaff || !people.length || !areSame(wages, insured)) return [];
+  const others = maybeBesides(payroll).filter(
+    (column) =>
+      column !== gross &&
+      !is(column, GROSS_WAGE, EARNED, AGREED_WAGE, TOTAL) &&
+      !amounts.some((wage) => areSame(wages, sumsOf(payroll, [wage, column]))),
+  );
+  const nets = amounts.filter((column) => is(column, NET_WAGE) && !is(column, INCOME_TAX));
+  const isExempt = amounts.some((column) => is(column, EXEMPT));
+  const taxes = isExempt
+    ? []
+    : amounts.filter((column) => is(column, INCOME_TAX, OF_STAMP) && !is(column, NO_PART));
+  const isLeft = (net: number, free: Kurus) =>
+    sumsOf(payroll, [net, ...taxes]).every((value, row) => {
+      const rest = value - (free[row] ?? 0);
+      return rest > 0 && rest <= (insured[row] ?? 0) * LEFT_OF_GROSS[0] + ROUNDED;
+    });
+  const isCost = (cost: number, free: Kurus) =>
+    areEmployersShares(
+      valuesIn(cost).map((value, row) => value - (wages[row] ?? 0) - (free[row] ?? 0)),
+      insured,
+    );
+  const nothing = wages.map(() => 0);
+  const proofs = [
+    ...amounts.filter((column) => is(column, COST)).map((cost) => (free: Kurus) => isCost(cost, free)),
+    ...nets.map((net) => (free: Kurus) => isLeft(net, free)),
+  ].filter((isProven) => !isProven(nothing));
+  return (
+    subsetsOf(others.slice(0, MOST_BESIDES)).find(
+      (some) => some.length > 0 && proofs.some((isProven) => isProven(sumsOf(payroll, some))),
+    ) ?? []
+  );
+}
+
 /** The gross wage of a payroll; null where no column has it. */
 export function grossWageIn(payroll: Payroll): GrossWage | null {
   const { amounts, isOfStaff, is, valuesIn } = payroll;
   const kept = isOfStaff ? keptBack(payroll) : null;
-  if (kept) return { column: kept.gross, besides: kept.besides, kept, insured: valuesIn(kept.gross) };
-  const shares = amounts.filter((column) => is(column, EMPLOYERS) && !is(column, COST, NO_PART));
+  if (kept) {
+    const { gross, besides } = kept;
+    return { column: gross, besides, kept, insured: insuredIn(payroll, [gross]) };
+  }
+  const ofEmployer = amounts.filter((column) => is(column, EMPLOYERS) && !is(column, COST));
+  const parts = ofEmployer.filter((column) => !is(column, NO_PART));
+  const shares = parts.length ? parts : ofEmployer;
   const isProven = (columns: readonly number[]) =>
     areEmployersShares(sumsOf(payroll, shares), sumsOf(payroll, columns));
   const wages = [
@@ -148,8 +226,13 @@ export function grossWageIn(payroll: Payroll): GrossWage | null {
     // Of overtime premiums are paid, too.
     const others = maybeBesides(payroll).filter((one) => one !== column && !wages.includes(one));
     const besides = subsetsOf(others.slice(0, MOST_BESIDES)).find((some) => isProven([column, ...some]));
-    if (besides || is(wage, GROSS_WAGE) || wage === earned)
-      return { column, besides: besides ?? [], kept, insured: sumsOf(payroll, [column, ...(besides ?? [])]) };
+    if (besides || is(wage, GROSS_WAGE) || wage === earned || isProven([wage])) {
+      const insured = insuredIn(payroll, [column, ...(besides ?? [])]);
+      const free = besides?.length ? [] : paidFree(payroll, column, insured);
+      return { column, besides: besides?.length ? besides : free, kept, insured };
+    }
+    const free = paidFree(payroll, wage, valuesIn(wage));
+    if (free.length) return { column: wage, besides: free, kept, insured: valuesIn(wage) };
   }
   return null;
 }
@@ -171,12 +254,15 @@ function earnedBesideNet(
         return left >= value * least - ROUNDED && left <= value * most + ROUNDED;
       });
       const untaxed = valuesIn(wage).filter((value, row) => isPartOf(lefts[row] ?? 0, value, [most])).length;
-      return isLeft ? [{ wage, untaxed, sum: valuesIn(wage).reduce((sum, value) => sum + value, 0) }] : [];
+      const isKeptTold = amounts.some((kept) => areSame(valuesIn(wage), sumsOf(payroll, [net, kept])));
+      return isLeft
+        ? [{ wage, isKeptTold, untaxed, sum: valuesIn(wage).reduce((sum, value) => sum + value, 0) }]
+        : [];
     }),
   );
-  const rankOf = ({ wage, untaxed }: (typeof found)[number]) =>
+  const rankOf = ({ wage, isKeptTold, untaxed }: (typeof found)[number]) =>
     // A month's whole wage was agreed upon, and less may have been earned.
-    [isInsured(wage), untaxed, !is(wage, AGREED_WAGE)].map(Number);
+    [isInsured(wage), isKeptTold, untaxed, !is(wage, AGREED_WAGE)].map(Number);
   const earned = found.toSorted((a, b) => {
     const [own, other] = [rankOf(a), rankOf(b)];
     const at = own.findIndex((rank, place) => rank !== other[place]);

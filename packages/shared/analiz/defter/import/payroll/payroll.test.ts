@@ -174,6 +174,69 @@ test.each([
     ],
     58_781.57,
   ],
+  [
+    'a premium for unemployment that is as much as two reliefs leave',
+    [
+      'Ad Soyad;Brüt Ücret;Net;SGK İşveren;İşsizlik İşveren;5510 Teşviki;6111 Teşviki',
+      'Veli Er;41.250,50;33.603,05;8.971,98;825,01;825,01;8.146,97',
+    ],
+    42_075.51,
+  ],
+  [
+    'meals beside a wage, in the whole cost',
+    [
+      'Ad Soyad;Brüt Ücret;Yemek Yardımı;SGK İşçi;İşsizlik İşçi;Gelir Vergisi;Damga Vergisi;Net;Toplam Maliyet',
+      'Ali Can;33.030,00;5.720,00;4.624,20;330,30;0,00;0,00;33.795,50;45.934,03',
+    ],
+    45_934.03,
+  ],
+  [
+    'meals in a total beside the employer’s shares',
+    [
+      'Ad Soyad;Brüt Ücret;Yemek Yardımı;Toplam Kazanç;Net;SGK İşveren;İşsizlik İşveren;Teşvik',
+      'Ali Can;33.030,00;5.720,00;38.750,00;33.795,50;7.184,03;660,60;660,60',
+    ],
+    45_934.03,
+  ],
+  [
+    'severance behind a group of columns',
+    [
+      ';;İşçi Kesintileri;;;;;İşveren Payları;',
+      'Ad Soyad;Brüt Ücret;SGK;İşsizlik;Damga Vergisi;Net;Kıdem;SGK;İşsizlik',
+      'Naz Ay;33.030,00;4.624,20;330,30;0,00;28.075,50;96.052,78;7.184,03;660,60',
+    ],
+    136_927.41,
+  ],
+  [
+    'an apprentice’s wage',
+    [
+      'Ad Soyad;Toplam Kazanç;Gelir Vergisi;Damga Vergisi;Net;SGK İşveren;İşsizlik İşveren;Teşvik',
+      'Ali Can;40.000,00;888,68;52,90;33.058,42;8.700,00;800,00;800,00',
+      'Efe Kaya;9.909,00;0,00;0,00;9.909,00;0,00;0,00;0,00',
+    ],
+    58_609,
+  ],
+  [
+    'overtime within a gross wage',
+    [
+      'Ad Soyad;Aylık Ücret;Ek Ödeme;Brüt Ücret;GV;DV;Net',
+      'Ali Can;37.000,00;3.000,00;40.000,00;888,68;52,90;33.058,42',
+      'Toplam Maliyet;48.700,00',
+    ],
+    48_700,
+  ],
+  [
+    'a second branch’s wage that isn’t the month’s',
+    [
+      'Ad Soyad;Maaş;Brüt Ücret Toplamı;Kesinti;Net Ücret;SGK İşveren Toplam',
+      'Naz Ay;89.242,72;89.242,72;28.679,16;60.563,56;19.410,29',
+      '',
+      'Moda Şubesi',
+      'Ad Soyad;Maaş;Brüt Ücret Toplamı;Kesinti;Net Ücret;SGK İşveren Toplam',
+      'Merve Işık;38.431,26;34.588,13;5.464,92;29.123,21;7.522,92',
+    ],
+    150_764.06,
+  ],
 ])('%s is a cost once', (_, list, cost) => {
   expect(read(list.join('\n'))).toMatchObject({ cost, asked: [] });
 });

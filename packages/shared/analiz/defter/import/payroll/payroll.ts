@@ -8,6 +8,7 @@ import { type Cell, cellText, type Row, type SheetData } from '../../../../sheet
 import { numberIn } from '../headings/cells.ts';
 import { matchColumn } from '../headings/layout.ts';
 import { withColumns } from '../kinds/kind-column.ts';
+import { withApprenticesPaid } from './apprentices.ts';
 import { withCompensationNamed } from './compensation.ts';
 import { withDayWages } from './day-wages.ts';
 import { costIn, employersPart, premiumsOfBoth } from './employers-part.ts';
@@ -74,7 +75,9 @@ function withWorkersNamed(sheet: SheetData, { headerRow, texts, people, isOfStaf
 }
 
 /** A payroll in the words by which a book's lists are read. */
-export function withPayrollNamed(given: SheetData): SheetData {
+export const withPayrollNamed = (given: SheetData): SheetData => withApprenticesPaid(given, withWagesNamed);
+
+function withWagesNamed(given: SheetData): SheetData {
   const sheet = withSumNamed(withJoinedHeadings(withDayWages(given), JOINED));
   const payroll = payrollIn(sheet.rows);
   if (!payroll) return sheet;
@@ -97,7 +100,7 @@ export function withPayrollNamed(given: SheetData): SheetData {
     const beside = withCompensationNamed(dated, payroll);
     if (beside) return beside;
     const added = withGrossAdded(sheet, payroll);
-    if (added) return withPayrollNamed(added);
+    if (added) return withWagesNamed(added);
     return paidWageIn(payroll)
       ? withUnearnedOff(dated, payroll)
       : withWorkersNamed(withNetWagesNamed(dated, payroll), payroll);
@@ -112,7 +115,7 @@ export function withPayrollNamed(given: SheetData): SheetData {
       (value, row) => value === parts.reduce((sum, values) => sum + (values[row] ?? 0), 0),
     );
   const isWhole = (column: number) => part !== null && isSumOf(column, wholeWage, part.values);
-  const told = amounts.find((column) => is(column, COST, TOTAL) && isWhole(column)) ?? costIn(payroll, gross);
+  const told = amounts.find((column) => is(column, COST, TOTAL) && isWhole(column)) ?? costIn(payroll, wage);
   // A total may have in it what the state pays, or lack what was paid beside the wage.
   const isOther =
     part !== null &&
@@ -121,8 +124,7 @@ export function withPayrollNamed(given: SheetData): SheetData {
       [[], [part.relief]].some((relief) => isSumOf(told, wages, part.values, ...relief)),
     );
   const total = isOther ? -1 : told;
-  const isAbove = (column: number) =>
-    valuesIn(column).some((value, row) => value && value >= (wholeWage[row] ?? 0));
+  const isAbove = (column: number) => valuesIn(column).some((value, row) => value > (wholeWage[row] ?? 0));
   const isOpen =
     told < 0 &&
     amounts.some(
@@ -134,11 +136,11 @@ export function withPayrollNamed(given: SheetData): SheetData {
   const shares = ownPart?.columns ?? [];
   // A month's gross fees may have a premium of any size beside them.
   const areWages = isOfStaff || is(gross, WAGE);
-  const ofBoth = areWages && total < 0 && !shares.length ? premiumsOfBoth(payroll, gross) : null;
+  const ofBoth = areWages && total < 0 && !shares.length ? premiumsOfBoth(payroll, wage) : null;
   const isTold = total >= 0 || shares.length > 0 || ofBoth !== null;
   if (!isTold && (!isOfStaff || isAmongOthers(payroll, amounts))) return dated;
   const own = isOfStaff ? withheldTax(payroll, { kept, whole: wholeWage }, ofBoth?.columns) : null;
-  const tax = own ?? (isOfStaff && people.length ? taxesLeftOut(payroll, wholeWage) : null);
+  const tax = own ?? (isOfStaff && people.length ? taxesLeftOut(payroll, wholeWage, wage.insured) : null);
   const isTax = (column: number) => valuesIn(column).every((value, row) => value === tax?.[row]);
   const ofTax = amounts.findLast((column) => is(column, INCOME_TAX) && isTax(column)) ?? -1;
   const isAtMost = (column: number, most: number) =>
@@ -155,6 +157,7 @@ export function withPayrollNamed(given: SheetData): SheetData {
       ? severanceBeside(
           payroll,
           wholeWage,
+          wage.insured,
           [...besides, ...(kept?.parts ?? [])],
           total < 0 ? null : valuesIn(total),
         )
@@ -165,7 +168,7 @@ export function withPayrollNamed(given: SheetData): SheetData {
     if (beside && isAtMost(column, gross)) return true;
     if ([kept?.parts, ofBoth?.columns, shares, besides].some((some) => some?.includes(column))) return true;
     if (is(column, EMPLOYERS, COST, LOWERS_PREMIUM)) return isTold;
-    if (is(column, NET_WAGE)) return isAtMost(column, kept?.net ?? gross);
+    if (is(column, NET_WAGE)) return kept ? isAtMost(column, kept.net) : !isAbove(column);
     if (is(column, GROSS_WAGE, EARNED, AGREED_WAGE))
       return kept !== null || (isOfStaff && people.length > 0) || isAtMost(column, gross);
     return is(column, ...OF_WAGE);

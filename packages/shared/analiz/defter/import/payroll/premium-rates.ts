@@ -41,6 +41,16 @@ export const areEmployersShares = (shares: Kurus, wages: Kurus): boolean =>
   shares.some(Boolean) &&
   shares.every((share, row) => isPartOf(share, wages[row] ?? 0, [...EMPLOYERS_RATES, ...PENSIONERS_RATES]));
 
+/** Whether amounts are what workers, their employer or both pay for wages. */
+export const areSharesOf = (shares: Kurus, wages: Kurus): boolean =>
+  areEmployersShares(shares, wages) ||
+  arePremiumsOfBoth(shares, wages) ||
+  [OWN_PREMIUMS.slice(0, 1), [OWN_PREMIUMS.reduce((sum, rate) => sum + rate, 0)]].some(
+    (rates) =>
+      shares.some(Boolean) &&
+      shares.every((share, row) => isPartOf(share, wages[row] ?? 0, [...rates, PENSIONERS_OWN])),
+  );
+
 /** Whether amounts are what workers and their employer pay together. */
 export const arePremiumsOfBoth = (premiums: Kurus, wages: Kurus): boolean => {
   const own = OWN_PREMIUMS.reduce((sum, rate) => sum + rate, 0);

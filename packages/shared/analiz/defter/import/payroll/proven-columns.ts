@@ -28,6 +28,7 @@ import {
   OF_STAMP,
   OF_WAGE,
   PAID_OF_NET,
+  PAID_TO_WORKER,
   PREMIUM,
   TOTAL,
 } from './words.ts';
@@ -40,6 +41,7 @@ const MOST_STAMP = 0.0076;
 export const LEAST_WAGE = 1000_00;
 const WHOLE_LIRA = 100;
 const MOST_KEPT = 8;
+const MOST_FREE = 2;
 const OF_ANY_WAGE = /\b(?:ucret\w*|maas\w*|kazanc\w*|brut|aylik|hakedis\w*)\b/;
 
 const [OLD_AGE = 0, OWN_UNEMPLOYMENT = 0] = OWN_PREMIUMS;
@@ -54,9 +56,12 @@ interface Wage {
   net: number | undefined;
   /** What was kept back beside the premiums. */
   kept: readonly number[];
+  /** Paid with it, free of premiums and taxes. */
+  free: readonly number[];
   cost: number | undefined;
 }
 
+const plus = (values: Kurus, others: Kurus): Kurus => values.map((value, row) => value + (others[row] ?? 0));
 const minus = (values: Kurus, others: Kurus): Kurus => values.map((value, row) => value - (others[row] ?? 0));
 
 /** Asks of columns whether they come to these amounts. Who writes down whole lira, or adds up workers, rounds them. */
@@ -86,10 +91,18 @@ function premiumsOf({ amounts, is, valuesIn }: Figures, base: number): Premiums 
   );
   const shareOf = (...rates: number[]) =>
     others.find((column) => valuesIn(column).every((value, row) => isPartOf(value, wages[row] ?? 0, rates)));
-  const old = shareOf(OLD_AGE, PENSIONERS_OWN);
+  // A bonus may come to a pensioner's share by chance.
+  const isOfOldAge = (column: number) =>
+    is(column, /\b(?:s[gs]k|sgdp|sigorta\w*|isci)\b/) ||
+    valuesIn(column).some(
+      (value, row) => value && isPartOf(value, wages[row] ?? 0, [OLD_AGE, OLD_AGE + OWN_UNEMPLOYMENT]),
+    );
+  const ofAge = shareOf(OLD_AGE, PENSIONERS_OWN);
+  const old = ofAge !== undefined && isOfOldAge(ofAge) ? ofAge : undefined;
+  const both = shareOf(OLD_AGE + OWN_UNEMPLOYMENT, PENSIONERS_OWN);
   const own =
     old === undefined
-      ? [shareOf(OLD_AGE + OWN_UNEMPLOYMENT, PENSIONERS_OWN)]
+      ? [both !== undefined && isOfOldAge(both) ? both : undefined]
       : [old, shareOf(OWN_UNEMPLOYMENT, 0)];
   const ofEmployer = others.filter((column) => areEmployersShares(valuesIn(column), wages));
   const unemployment = ofEmployer.length ? [shareOf(UNEMPLOYMENT, 0)] : [];
@@ -109,7 +122,12 @@ function premiumsOf({ amounts, is, valuesIn }: Figures, base: number): Premiums 
 }
 
 /** What is left of a wage, and what was kept back of it: the fewest columns that make it. */
-function netOf(figures: Figures, gross: number, premiums: Premiums, base: Kurus): Pick<Wage, 'net' | 'kept'> {
+function netOf(
+  figures: Figures,
+  gross: number,
+  premiums: Premiums,
+  base: Kurus,
+): Pick<Wage, 'net' | 'kept' | 'free'> {
   const { amounts, is, valuesIn } = figures;
   const taxed = valuesIn(gross).map((value, row) =>
     premiums.own.length
@@ -123,29 +141,37 @@ function netOf(figures: Figures, gross: number, premiums: Premiums, base: Kurus)
       valuesIn(column).some(Boolean),
   );
   // Before its taxes a wage is their base, and some share may be as much as others leave of a cost.
-  const ways = others.flatMap((net) => {
-    if (is(net, COST, EMPLOYERS, /\bmatrah/)) return [];
-    const left = minus(taxed, valuesIn(net));
+  const mayBeFree = others.filter((column) => is(column, PAID_TO_WORKER) && !is(column, PAID_OF_NET));
+  const pairs = subsetsOf(mayBeFree.slice(0, MOST_FREE)).flatMap((free) =>
+    others.filter((net) => !free.includes(net)).map((net) => ({ net, free })),
+  );
+  const ways = pairs.flatMap(({ net, free }) => {
+    if (is(net, COST, EMPLOYERS, INCOME_TAX, OF_STAMP, EXEMPT, /\bmatrah/)) return [];
+    const paid = free.reduce<Kurus>((values, column) => plus(values, valuesIn(column)), taxed);
+    const left = minus(paid, valuesIn(net));
     if (left.some((value) => value < -WHOLE_LIRA)) return [];
     const isExempt = others.some((column) => is(column, EXEMPT));
     const within = others.filter(
       (column) =>
         column !== net &&
+        !free.includes(column) &&
         (isExempt || valuesIn(column).every((value, row) => value <= (left[row] ?? 0) + WHOLE_LIRA)),
     );
     return subsetsOf(within.slice(0, MOST_KEPT))
       .filter(areSumReader(figures, left))
-      .map((kept) => ({ net, kept }));
+      .map((kept) => ({ net, kept, free }));
   });
   const names = [NET_WAGE, /^(?!.*\b(?:matrah|avans|kesinti|verg))/];
+  const isNamed = ({ net }: (typeof ways)[number]) => Number(is(net, NET_WAGE));
   const sum = (column: number) => valuesIn(column).reduce((all, value) => all + value, 0);
   return (
     ways.toSorted(
       (a, b) =>
-        a.kept.length - b.kept.length ||
+        isNamed(b) - isNamed(a) ||
+        a.kept.length + a.free.length - b.kept.length - b.free.length ||
         rankIn(figures, names, a.net) - rankIn(figures, names, b.net) ||
         sum(b.net) - sum(a.net),
-    )[0] ?? { net: undefined, kept: [] }
+    )[0] ?? { net: undefined, kept: [], free: [] }
   );
 }
 
@@ -154,11 +180,13 @@ function costOf(
   gross: number,
   { own, ofEmployer }: Premiums,
   base: Kurus,
+  free: readonly number[],
 ): number | undefined {
   const { amounts, valuesIn } = figures;
   const shares = subsetsOf(ofEmployer).filter((some) => some.length > 0);
+  const paid = free.reduce<Kurus>((values, column) => plus(values, valuesIn(column)), valuesIn(gross));
   return amounts.find((column) => {
-    const more = minus(valuesIn(column), valuesIn(gross));
+    const more = minus(valuesIn(column), paid);
     if ([gross, ...own, ...ofEmployer].includes(column) || !more.some((value) => value > 0)) return false;
     return shares.length ? shares.some(areSumReader(figures, more)) : areEmployersShares(more, base);
   });
@@ -174,11 +202,11 @@ function wageOf(figures: Figures): (Wage & Premiums) | null {
     return amounts.flatMap((gross) => {
       const isAbove = valuesIn(gross).every((value, row) => value >= (insured[row] ?? 0));
       if (!isAbove || is(gross, COST) || [...premiums.own, ...premiums.ofEmployer].includes(gross)) return [];
-      const cost = costOf(figures, gross, premiums, insured);
-      const { net, kept } = netOf(figures, gross, premiums, insured);
+      const { net, kept, free } = netOf(figures, gross, premiums, insured);
+      const cost = costOf(figures, gross, premiums, insured, free);
       const proofs = Number(cost !== undefined) + Number(net !== undefined);
       const isProven = proofs > 0 || (gross === base && premiums.own.length > 0);
-      return isProven ? [{ gross, cost, net, kept, proofs, ...premiums }] : [];
+      return isProven ? [{ gross, cost, net, kept, free, proofs, ...premiums }] : [];
     });
   });
   const names = [GROSS_WAGE, EARNED, /^(?!.*\b(?:matrah\w*|pek|spek|esas)\b)/];
@@ -195,7 +223,7 @@ export function provenNames(figures: Figures): ReadonlyMap<number, string> | nul
   const wage = wageOf(figures);
   if (!wage) return null;
   const { amounts, is, valuesIn } = figures;
-  const { gross, net, cost, kept, own, ofEmployer } = wage;
+  const { gross, net, cost, kept, free, own, ofEmployer } = wage;
   const names = new Map<number, string>();
   const name = (column: number | undefined, as: string, isKnown: (column: number) => boolean) => {
     if (column !== undefined && !isKnown(column)) names.set(column, as);
@@ -223,14 +251,14 @@ export function provenNames(figures: Figures): ReadonlyMap<number, string> | nul
     else name(column, isStamp(column) ? 'damga vergisi' : 'kesinti', isTold);
   }
   // A month's whole wage of which less was earned, and what it was lowered by; and what has others in it.
-  const roles = [gross, net, cost, ...own, ...ofEmployer, ...kept];
+  const roles = [gross, net, cost, ...own, ...ofEmployer, ...kept, ...free];
   const others = amounts.filter(
     (column) => !roles.includes(column) && !is(column, LOWERS_PREMIUM) && valuesIn(column).some(Boolean),
   );
   for (const column of others) {
     const isWhole =
       is(column, OF_ANY_WAGE) &&
-      !is(column, BESIDE_WAGE) &&
+      !is(column, BESIDE_WAGE, NET_WAGE) &&
       (is(column, AGREED_WAGE) || valuesIn(column).every((value, row) => value >= (earned[row] ?? 0)));
     if (!isWhole) continue;
     names.set(column, 'matrah');

@@ -7,6 +7,7 @@ import { INCOME_TAX, NO_PART, OF_STAMP, SEVERANCE } from './words.ts';
 export function severanceBeside(
   payroll: Payroll,
   wages: Kurus,
+  insured: Kurus,
   known: readonly number[],
   cost: Kurus | null,
 ): readonly number[] {
@@ -20,7 +21,7 @@ export function severanceBeside(
   );
   const paid = sumsOf(payroll, columns);
   const isInsured = (row: number) =>
-    amounts.some((column) => isPartOf(valuesIn(column)[row] ?? 0, wages[row] ?? 0, OWN_PREMIUMS));
+    amounts.some((column) => isPartOf(valuesIn(column)[row] ?? 0, insured[row] ?? 0, OWN_PREMIUMS));
   const isBeside = paid.every(
     (value, row) =>
       !value ||

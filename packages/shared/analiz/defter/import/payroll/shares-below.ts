@@ -6,6 +6,7 @@ import { namesTotal } from '../../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { numberIn } from '../headings/cells.ts';
 import { withColumns } from '../kinds/kind-column.ts';
+import { withApprenticesApart } from './apprentices.ts';
 import { costIn, employersPart, premiumsOfBoth, reliefsIn } from './employers-part.ts';
 import { type ToldBelow, toldBelow } from './foot.ts';
 import { type GrossWage, grossWageIn } from './gross-wage.ts';
@@ -33,8 +34,9 @@ const isRelief = ({ text }: ToldBelow): boolean =>
 
 interface Below {
   told: readonly ToldBelow[];
-  /** All gross wages, what their workers pay of them, and how many these are. */
+  /** All that was earned, for how much of it premiums are paid, what the workers pay of them, and how many these are. */
   wages: number;
+  insured: number;
   own: number;
   workers: number;
 }
@@ -43,7 +45,7 @@ interface Below {
  * What the state pays of an employer's shares is no cost (5510 md. 81/ı): it stands beside them, and they have it in them or not, as
  * what is to be paid or the law's rates prove. Null where neither does.
  */
-function reliefWithin(share: number, { told, wages, own, workers }: Below): number | null {
+function reliefWithin(share: number, { told, insured, own, workers }: Below): number | null {
   const reliefs = told.filter(isRelief).map(({ minor }) => Math.abs(minor));
   const all = subsetsOf([...reliefs.keys()]).map((some) =>
     some.reduce((sum, at) => sum + (reliefs[at] ?? 0), 0),
@@ -55,7 +57,7 @@ function reliefWithin(share: number, { told, wages, own, workers }: Below): numb
   // The least relief is as much as the premium for unemployment, which mostly stands with the others.
   const off = [UNEMPLOYMENT, 0]
     .map((more) =>
-      all.find((one) => WHOLE_PREMIUMS.some((rate) => isNear(share + one, wages * (rate + more)))),
+      all.find((one) => WHOLE_PREMIUMS.some((rate) => isNear(share + one, insured * (rate + more)))),
     )
     .find((one) => one !== undefined);
   return off === undefined ? null : Math.max(...all) - off;
@@ -63,9 +65,9 @@ function reliefWithin(share: number, { told, wages, own, workers }: Below): numb
 
 /** What an employer pays for all wages together, as the amounts below them tell; null where none does. */
 function shareBelow(below: Below): number | null {
-  const { told, wages, own } = below;
+  const { told, wages, insured, own } = below;
   const named = (...names: RegExp[]) => told.filter(({ text }) => names.some((one) => one.test(text)));
-  const isShare = (minor: number) => minor > 0 && minor <= wages * MOST_SHARES;
+  const isShare = (minor: number) => minor > 0 && minor <= insured * MOST_SHARES;
   const costs = named(COST).filter(({ minor }) => isShare(minor - wages));
   const cost = costs.find(({ text }) => LOWERED.test(text)) ?? costs[0];
   if (cost) return cost.minor - wages - (reliefWithin(cost.minor - wages, below) ?? 0);
@@ -82,15 +84,15 @@ function shareBelow(below: Below): number | null {
   const [least, most] = PREMIUMS_OF_BOTH;
   // The state may pay the employer's whole share.
   const both = named(PREMIUM).find(
-    ({ text, minor }) => minor >= (TO_PAY.test(text) ? own : wages * least) && minor <= wages * most,
+    ({ text, minor }) => minor >= (TO_PAY.test(text) ? own : insured * least) && minor <= insured * most,
   );
   return both ? both.minor - own : null;
 }
 
 const hasShares = (payroll: Payroll, wage: GrossWage): boolean =>
   employersPart(payroll, wage) !== null ||
-  costIn(payroll, wage.column) >= 0 ||
-  premiumsOfBoth(payroll, wage.column) !== null;
+  costIn(payroll, wage) >= 0 ||
+  premiumsOfBoth(payroll, wage) !== null;
 
 /** A sum as the parts that wages have of it. */
 function partedBy(wages: Kurus, sum: number): number[] {
@@ -137,9 +139,11 @@ function withReliefBelow(sheet: SheetData, payroll: Payroll, wage: GrossWage, be
   const { headerRow, valuesIn } = payroll;
   if (reliefsIn(payroll).length) return sheet;
   const part = employersPart(payroll, wage);
-  const cost = part ? -1 : costIn(payroll, wage.column);
+  const cost = part ? -1 : costIn(payroll, wage);
   const sumOf = (values: Kurus) => values.reduce((sum, value) => sum + value, 0);
-  const share = part ? sumOf(part.values) : sumOf(valuesIn(cost)) - below.wages;
+  const share = part
+    ? sumOf(part.values)
+    : sumOf(valuesIn(cost)) - sumOf(sumsOf(payroll, [wage.column, ...wage.besides]));
   const relief = reliefWithin(share, below);
   if (!relief || (!part && cost < 0)) return sheet;
   const parts = partedBy(valuesIn(wage.column), relief);
@@ -177,7 +181,9 @@ function withPlainHead(sheet: SheetData): SheetData {
 }
 
 /** The list of workers alone, with what only the rows below it tell of their cost. */
-export function withFootRead(asGiven: SheetData): SheetData {
+export const withFootRead = (given: SheetData): SheetData => withApprenticesApart(given, withCostBelowRead);
+
+function withCostBelowRead(asGiven: SheetData, apartMinor: number): SheetData {
   const given = withWagePartsSummed(withPlainHead(withRowsPaired(withPaidWaysNamed(asGiven))));
   const sheet = withSumNamed(withJoinedHeadings(given, JOINED));
   const payroll = payrollIn(sheet.rows);
@@ -191,10 +197,11 @@ export function withFootRead(asGiven: SheetData): SheetData {
   if (!wage) return alone;
   const sumOf = (values: Kurus) => values.reduce((sum, value) => sum + value, 0);
   const wages = sumsOf(payroll, [wage.column, ...wage.besides]);
-  const own = ownPremiumsTold(payroll, wages) ?? wages.map((one) => partOf(one, OWN_PREMIUMS));
+  const own = ownPremiumsTold(payroll, wage.insured) ?? wage.insured.map((one) => partOf(one, OWN_PREMIUMS));
   const toldOfAll = {
     told: [...told.values()].flat(),
-    wages: sumOf(wages),
+    wages: sumOf(wages) + apartMinor,
+    insured: sumOf(wage.insured),
     own: sumOf(own),
     workers: below.length,
   };

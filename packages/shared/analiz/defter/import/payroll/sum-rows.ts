@@ -11,10 +11,14 @@ import {
   COST,
   EARNED,
   EMPLOYERS,
+  EXEMPT,
   GROSS_WAGE,
   INCOME_TAX,
+  LOWERS_PREMIUM,
   NET_WAGE,
+  OF_STAMP,
   OF_WAGE,
+  PAID_TO_WORKER,
   PERSON,
   spelt,
   TOTAL,
@@ -35,13 +39,26 @@ export const withTitle = (title: string, own: string): string => {
   return !fieldOf(both) && fieldOf(own) ? own : both;
 };
 
+/** A group's heading also stands above what follows the group: "İşçi Kesintileri" above the severance behind them. */
+const TELLS_ALONE = [
+  PERSON,
+  GROSS_WAGE,
+  NET_WAGE,
+  INCOME_TAX,
+  OF_STAMP,
+  EXEMPT,
+  PAID_TO_WORKER,
+  LOWERS_PREMIUM,
+  COST,
+  /^genel toplam$|\bmatrah/,
+  WHEN,
+];
+
 /** "SGK" may stand once above "İşçi" and "İşveren", or these above "SGK". */
 export const JOINED: JoinedHeadingRules = {
   fieldOf,
   nameOf: (group, own) =>
-    [PERSON, GROSS_WAGE, NET_WAGE, INCOME_TAX, COST, WHEN].some((one) => one.test(normalizeImportText(own)))
-      ? own
-      : withTitle(group, own),
+    TELLS_ALONE.some((one) => one.test(normalizeImportText(own))) ? own : withTitle(group, own),
   nameOfOne: withTitle,
   mayRepeat: true,
   detect: (rows) => {

@@ -2,6 +2,7 @@
 import { withJoinedHeadings } from '../../../../sheets/joined-headings.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { type ColumnQuestion, columnQuestion } from '../headings/column-questions.ts';
+import { apprenticesIn } from './apprentices.ts';
 import { dayWagesIn } from './day-wages.ts';
 import { grossWageIn } from './gross-wage.ts';
 import { costBesideNet, grossOfNet, mayHaveMore, netWageIn, transferredOf } from './net-wages.ts';
@@ -54,10 +55,11 @@ export function untoldOfWages(given: readonly Row[]): ColumnQuestion[] {
   if (premiums.some((one) => is(one, /\b(?:verg|stopaj)/))) return [];
   const areTaxesNamed = [INCOME_TAX, OF_STAMP].every((name) => taxes.some((one) => is(one, name)));
   const proven = grossOfNet(payroll, wage);
+  const apprentices = apprenticesIn(payroll);
   const open = [...below.keys()].filter((row) => {
     const isToldWhole =
       areTaxesNamed && partIn(row) >= PREMIUMS_OF_BOTH[0] && partIn(row) <= PREMIUMS_OF_BOTH[1];
-    return left[row] && !proven[row] && !isToldWhole;
+    return left[row] && !proven[row] && !isToldWhole && !apprentices.has(below[row] ?? []);
   });
   if (!open.length) return [];
   const isOwnAlone = open.every((row) => partIn(row) < OWN_ALONE);

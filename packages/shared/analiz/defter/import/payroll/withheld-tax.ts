@@ -9,7 +9,7 @@ import { EXEMPT, INCOME_TAX, NET_WAGE, NO_PART, OF_STAMP, PAID_OF_NET, PREMIUM }
  * Both taxes where no column has the income tax alone: what a wage lost beside its premiums. Null where an advance may have been
  * kept back of it, too.
  */
-export function taxesLeftOut(payroll: Payroll, whole: Kurus): Kurus | null {
+export function taxesLeftOut(payroll: Payroll, whole: Kurus, insured: Kurus): Kurus | null {
   const { amounts, is, valuesIn } = payroll;
   const sumIn = (column: number) => valuesIn(column).reduce((sum, value) => sum + value, 0);
   const [net] = amounts
@@ -26,7 +26,7 @@ export function taxesLeftOut(payroll: Payroll, whole: Kurus): Kurus | null {
   );
   const isPaidOfNet = amounts.some((left) => areSame(valuesIn(net), sumsOf(payroll, [left, ...advances])));
   if (advances.length && !isPaidOfNet) return null;
-  const own = ownPremiumsTold(payroll, whole) ?? whole.map((wage) => partOf(wage, OWN_PREMIUMS));
+  const own = ownPremiumsTold(payroll, insured) ?? insured.map((wage) => partOf(wage, OWN_PREMIUMS));
   const taxes = kept.map((minor, row) => {
     const rest = minor - (own[row] ?? 0);
     return Math.abs(rest) <= ROUNDED ? 0 : rest;
@@ -46,7 +46,12 @@ export function withheldTax(
   const among = kept?.parts ?? amounts.filter((column) => !is(column, NO_PART));
   const taxes = among.filter((column) => is(column, INCOME_TAX) && !is(column, EXEMPT, OF_STAMP));
   const exempt = among.filter((column) => is(column, EXEMPT));
-  if (!taxes.length) return null;
+  // Who earns the least wage pays none.
+  const isNone = amounts.some(
+    (column) =>
+      is(column, INCOME_TAX) && !is(column, EXEMPT, OF_STAMP, NO_PART) && !valuesIn(column).some(Boolean),
+  );
+  if (!taxes.length) return kept && isNone && !exempt.length ? below.map(() => 0) : null;
   if (kept) {
     const ofTax = exempt.filter((column) => !is(column, OF_STAMP));
     // "Asgari ücret istisnası" alone may be that of both taxes.

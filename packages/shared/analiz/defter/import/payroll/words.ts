@@ -20,6 +20,9 @@ export const PERSON = new RegExp(
 export const OF_EMPLOYER = /\b(?:s[gs]k|issizlik|damga|isveren)\b/;
 /** Nor these beside what was paid to somebody, for whom "SGK" may have paid, too. */
 export const OF_WORKER = /^(?:personel|calisan|isci|eleman)|\b(?:isci|isveren|issizlik|damga|prim\w*)\b/;
+/** Paid to a worker in money whatever group of columns it stands beside: no premium and no tax is called so. */
+export const PAID_TO_WORKER =
+  /\b(?:tazminat\w*|kidem|ihbar|ikramiye|mesai|yemek|yol|ulasim|yardim\w*|avans|icra)\b/;
 /** What only workers get, and not with each wage. */
 export const BESIDE_WAGE = /\b(?:ikramiye|prim|mesai|tazminat)/;
 /** Paid with a leaver's last wage; no premiums are paid for it. */

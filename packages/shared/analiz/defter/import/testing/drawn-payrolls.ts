@@ -32,6 +32,8 @@ const RATES = {
   stamp: legal(PAYROLL_CODES.stampRate),
   reliefs: [0, legal(PAYROLL_CODES.treasuryGeneral), legal(PAYROLL_CODES.treasuryManufacturing)] as const,
 };
+/** What may be paid for a day's meals free of premiums and taxes. */
+const DAYS_MEAL = 220_00;
 const LEAST = Math.round(legal(PAYROLL_CODES.minimumWage) * 100);
 const BRACKETS = TARIFF_CODES.rates.map((code, at) => ({
   rate: legal(code),
@@ -69,43 +71,59 @@ interface Paid {
   hasBonus: boolean;
   hasAdvance: boolean;
   hasSeverance: boolean;
+  /** Free of premiums and taxes, and within the net wage and the cost. */
+  hasMeals: boolean;
 }
 
 /** What both sides pay of a wage for old age and unemployment. */
-type Rates = Readonly<Record<'own' | 'ownFund' | 'employer' | 'fund' | 'relief', number>>;
+type Rates = Readonly<Record<'own' | 'ownFund' | 'employer' | 'fund' | 'relief' | 'further', number>>;
 
 function ratesOf(lot: Lot, usual: number, isToldOfPensioners: boolean): Rates {
   if (lot.once(25) && isToldOfPensioners)
-    return { own: RATES.pensioner, ownFund: 0, employer: RATES.ofPensioner, fund: 0, relief: 0 };
+    return { own: RATES.pensioner, ownFund: 0, employer: RATES.ofPensioner, fund: 0, relief: 0, further: 0 };
+  if (lot.once(25)) return APPRENTICE;
   // The state may pay the whole share of one worker's employer.
-  const relief = lot.once(25) ? RATES.employer : usual;
-  return { own: RATES.own, ownFund: RATES.ownFund, employer: RATES.employer, fund: RATES.fund, relief };
+  const further = lot.once(25) ? RATES.employer - usual : 0;
+  return {
+    own: RATES.own,
+    ownFund: RATES.ownFund,
+    employer: RATES.employer,
+    fund: RATES.fund,
+    relief: usual,
+    further,
+  };
 }
 
+/** An apprentice gets a part of the least wage, and the state insures him. */
+const APPRENTICE: Rates = { own: 0, ownFund: 0, employer: 0, fund: 0, relief: 0, further: 0 };
+const OF_APPRENTICE = 0.3;
+
 function drawWorker(lot: Lot, name: string, rates: Rates, paid: Paid) {
-  const monthly = lot.once(3)
-    ? LEAST
-    : LEAST + (lot.once(2) ? lot.below(60) * 1000_00 : lot.below(60_000_00));
+  const isApprentice = rates === APPRENTICE;
+  const above = lot.once(2) ? lot.below(60) * 1000_00 : lot.below(60_000_00);
+  const monthly = isApprentice ? Math.round(LEAST * OF_APPRENTICE) : LEAST + (lot.once(3) ? 0 : above);
   const days = lot.once(6) ? 5 + lot.below(24) : 30;
   const wage = Math.round((monthly * days) / 30);
   const overtime = paid.hasOvertime && lot.once(2) ? 500_00 + lot.below(4_000_00) : 0;
   const bonus = paid.hasBonus && lot.once(2) ? (1 + lot.below(10)) * 1000_00 : 0;
   const gross = wage + overtime + bonus;
   const advance = paid.hasAdvance && lot.once(2) ? (1 + lot.below(8)) * 1000_00 : 0;
-  const severance = paid.hasSeverance && lot.once(3) ? gross + lot.below(90_000_00) : 0;
+  const severance = paid.hasSeverance && !isApprentice && lot.once(3) ? gross + lot.below(90_000_00) : 0;
   const sgk = Math.round(gross * rates.own);
   const fund = Math.round(gross * rates.ownFund);
   const base = gross - sgk - fund;
   const usual = monthly - Math.round(monthly * RATES.own) - Math.round(monthly * RATES.ownFund);
-  const wholeTax = taxOf(base, usual);
+  const wholeTax = isApprentice ? 0 : taxOf(base, usual);
   const exemptTax = Math.min(wholeTax, EXEMPT.tax);
-  const wholeStamp = Math.round(gross * RATES.stamp);
+  const wholeStamp = isApprentice ? 0 : Math.round(gross * RATES.stamp);
   const exemptStamp = Math.min(wholeStamp, EXEMPT.stamp);
   const [tax, stamp] = [wholeTax - exemptTax, wholeStamp - exemptStamp];
   const employer = Math.round(gross * rates.employer);
   const points = Math.round(gross * rates.relief);
+  const further = Math.round(gross * rates.further);
   const employerFund = Math.round(gross * rates.fund);
-  const share = employer - points + employerFund;
+  const share = employer - points - further + employerFund;
+  const meals = paid.hasMeals && !lot.once(4) ? days * DAYS_MEAL : 0;
   const kept = sgk + fund + tax + stamp;
   return {
     name,
@@ -129,16 +147,20 @@ function drawWorker(lot: Lot, name: string, rates: Rates, paid: Paid) {
     exempt: exemptTax + exemptStamp,
     taxes: tax + stamp,
     kept,
-    net: gross - kept,
+    net: gross - kept + meals,
     advance,
-    left: gross - kept - advance,
+    left: gross - kept + meals - advance,
+    meals,
+    earned: gross + meals,
     severance,
     employer,
     points,
-    lowered: employer - points,
+    further,
+    reliefs: points + further,
+    lowered: employer - points - further,
     employerFund,
     share,
-    cost: gross + share,
+    cost: gross + meals + share,
     premiums: sgk + fund + share,
   };
 }
@@ -201,6 +223,8 @@ const HEADINGS: Readonly<Record<Field, readonly [string, ...string[]]>> = {
   advance: ['Avans', 'Avans Kesintisi', 'Ödenen Avans', 'İcra'],
   left: ['Kalan', 'Ödenecek', 'Ödenecek Tutar', 'Ele Geçen'],
   severance: ['Kıdem Tazminatı', 'İhbar Tazminatı', 'Kıdem'],
+  meals: ['Yemek Yardımı', 'Yemek', 'Yol Yardımı', 'Yemek Bedeli'],
+  earned: ['Toplam Kazanç', 'Toplam Hakediş', 'Kazanç Toplamı', 'Toplam'],
   employer: [
     'SGK İşveren',
     'SGK İşveren Payı',
@@ -210,6 +234,8 @@ const HEADINGS: Readonly<Record<Field, readonly [string, ...string[]]>> = {
     'SGK İşveren Hissesi',
   ],
   points: ['Teşvik', '5510 Teşviki', '5510 İndirimi', 'SGK Teşviki', 'Hazine Katkısı', 'Teşvik Tutarı'],
+  further: ['6111 Teşviki', 'İlave Teşvik', 'Diğer Teşvikler', '4447 Teşviki'],
+  reliefs: ['Teşvik', '5510 Teşviki', 'Toplam Teşvik', 'SGK Teşviki', 'Hazine Katkısı', 'Teşvik Tutarı'],
   lowered: [
     'SGK İşveren',
     'SGK İşveren Payı',
@@ -265,8 +291,9 @@ const KEPT: readonly [Choice, ...Choice[]] = [
 const SHARES: readonly [Choice, ...Choice[]] = [
   ['shares and cost', ['lowered', 'employerFund', 'cost']],
   ['shares', ['lowered', 'employerFund']],
-  ['shares, relief and cost', ['employer', 'employerFund', 'points', 'cost']],
-  ['shares and relief', ['employer', 'employerFund', 'points']],
+  ['shares, relief and cost', ['employer', 'employerFund', 'reliefs', 'cost']],
+  ['shares and relief', ['employer', 'employerFund', 'reliefs']],
+  ['shares and reliefs', ['employer', 'employerFund', 'points', 'further']],
   ['one share', ['share']],
   ['one share and cost', ['share', 'cost']],
   ['cost', ['cost']],
@@ -339,7 +366,7 @@ const SHARE_LINES: readonly [readonly Line[], ...(readonly Line[])[]] = [
   [
     ['SGK İşveren Payı', 'employer'],
     ['İşsizlik İşveren Payı', 'employerFund'],
-    ['5510 Teşviki', 'points'],
+    ['5510 Teşviki', 'reliefs'],
   ],
   [
     ['SGK İşveren Payı (5510 indirimli)', 'lowered'],
@@ -454,6 +481,7 @@ export function drawPayroll(lot: Lot): DrawnPayroll {
     hasBonus: lot.once(5),
     hasAdvance: lot.once(12),
     hasSeverance: shareFields.length > 0 && lot.once(10),
+    hasMeals: lot.once(10),
   };
   const count = 1 + lot.below(6);
   const first = lot.below(NAMES.length);
@@ -483,7 +511,11 @@ export function drawPayroll(lot: Lot): DrawnPayroll {
   ];
   // The parts of a wage may have no sum.
   const isInParts = extras.includes('wage') && keptFields.includes('sgk') && lot.once(3);
-  const gross: Field[] = isInParts ? [] : ['gross'];
+  const gross: Field[] = [
+    ...(isInParts ? [] : ['gross' as const]),
+    ...(paid.hasMeals ? ['meals' as const] : []),
+    ...(paid.hasMeals && lot.once(2) ? ['earned' as const] : []),
+  ];
   const fields: Field[] = [...extras, ...gross, ...keptFields, ...further, ...shareFields];
   const wording = lot.below(8);
   const isAnyWord = lot.once(3);
@@ -548,7 +580,8 @@ export function drawPayroll(lot: Lot): DrawnPayroll {
     ]),
   }[printed];
   const foot = drawFoot(lot, sums, nameColumns.length + fields.length, cellOf);
-  const hasShares = shareFields.length > 0 || foot.tellsShares;
+  // Nobody pays anything besides for an apprentice.
+  const hasShares = shareFields.length > 0 || foot.tellsShares || !sums.employer;
   const isTaxApart = fields.includes('tax') || (fields.includes('wholeTax') && !fields.includes('exempt'));
   return {
     rows: [
@@ -559,7 +592,7 @@ export function drawPayroll(lot: Lot): DrawnPayroll {
       ...drawFurtherList(lot, workers, cellOf),
     ],
     workers: count,
-    cost: (hasShares ? sums.cost : sums.gross) + sums.severance,
+    cost: (hasShares ? sums.cost : sums.earned) + sums.severance,
     hasShares,
     tax: isTaxApart ? sums.tax : sums.taxes,
     layout: {
