@@ -150,6 +150,18 @@ test('a list’s columns are confirmed once and count so, whatever the next mont
   expect((await load(month('04', '6000;2400;3600'))).doubts).toEqual([expect.stringContaining('ilk kez')]);
 });
 
+test('one day of a known list opens, though its figures alone tell no column', async () => {
+  const load = await (await office(false))('A');
+  const [first, second] = ['5681,46;5440,22;554,21', '3205,76;1334,98;88,09'];
+  const month = (of: string, ...days: string[]) =>
+    ['Tarih;Kasa 1;Sahil Şubesi;Ödenen', ...days.map((day, at) => `0${at + 5}.${of}.2025;${day}`)].join('\n');
+  await load(month('01', first, second));
+  expect(await load(month('02', first))).toMatchObject({
+    doubts: [],
+    counted: ['gelir 11121.68', 'gider 554.21'],
+  });
+});
+
 test('a column that is new in a list is asked about alone, and counts beside the others as they were confirmed', async () => {
   const load = await (await office(false))('A');
   const month = (of: string, headings: string, ...days: string[]) =>

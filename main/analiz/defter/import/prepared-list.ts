@@ -1,9 +1,14 @@
 // A file's own sheets as the readers of a book's lists take them, with what its company has said of such lists.
 import { withToldVat } from '#shared/analiz/defter/import/book/vat-told-before.ts';
+import { headingsRowOf } from '#shared/analiz/defter/import/headings/column-questions.ts';
+import { detectBookImportLayout } from '#shared/analiz/defter/import/headings/layout.ts';
 import { placesIn, withColumnsSaid } from '#shared/analiz/defter/import/headings/said-columns.ts';
+import { sideConfirmed, sidesConfirmed } from '#shared/analiz/defter/import/outcome/confirmed-columns.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
 import type { defterSutunSec } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
+import { bestSheetLayout } from '#shared/sheets/best-sheet.ts';
+import { cellText, type SheetData } from '#shared/sheets/sheet.ts';
 import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import type { PickedList } from '../../../files/lists/picked-lists.ts';
 import { type ReadList, readListFile } from '../../../files/lists/read-list.ts';
@@ -48,6 +53,19 @@ export async function readWorkbook(
   );
 }
 
+function withColumnsConfirmed(
+  sheet: SheetData,
+  said: ReturnType<typeof answersOf>['said'] | undefined,
+): SheetData {
+  const sides = sidesConfirmed(said?.readings ?? [], said?.choice?.kind ?? null);
+  const headings = sheet.rows[headingsRowOf(sheet.rows)] ?? [];
+  const own = placesIn(sheet.rows).flatMap((column, place) => {
+    const side = sideConfirmed({ heading: cellText(headings[column]) }, sides);
+    return side ? [{ place, side }] : [];
+  });
+  return withColumnsSaid(sheet, own);
+}
+
 /** The file's own sheets with the columns that a book needs. */
 export async function preparedList(
   file: ReadList,
@@ -79,9 +97,18 @@ export async function preparedList(
     ownedTitle: livesOfDues ? null : company.name,
   };
   const isLong = sheets.some(({ rows }) => rows.length > ROWS_AT_ONCE);
+  const prepared = (some: readonly SheetData[]) => {
+    const own = { ...rules, sheets: some };
+    return isLong ? worker.run('defterSayfalari', own) : Promise.resolve(prepareBookSheets(some, own));
+  };
+  const read = await prepared(sheets);
+  // The figures of a single day may tell nothing of its columns: they are what their user has confirmed.
+  const asConfirmed = bestSheetLayout(read, detectBookImportLayout)
+    ? sheets
+    : sheets.map((sheet, at) => withColumnsConfirmed(sheet, answers[at]?.said));
   return {
     ...file,
-    sheets: isLong ? await worker.run('defterSayfalari', rules) : prepareBookSheets(sheets, rules),
+    sheets: asConfirmed.every((sheet, at) => sheet === sheets[at]) ? read : await prepared(asConfirmed),
   };
 }
 
