@@ -15,6 +15,7 @@ import type { ImportedEntry } from '../imported-rows.ts';
 import { nameKey, sharedName } from '../judged/unclear-entries.ts';
 import { isReadByKinds, type KindColumn } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
+import { billTotals } from '../vat/bill-totals.ts';
 
 export interface CountedAs {
   /** None of what counts for nothing. */
@@ -77,7 +78,9 @@ export function uncountedColumns(
   const counted = new Set([
     ...Object.values(mapping),
     ...rateColumns(headings).map(({ column }) => column),
-    ...(isReadByKinds(headings, mapping, kinds) ? kinds.map(({ column }) => column) : []),
+    ...(isReadByKinds(headings, mapping, kinds)
+      ? kinds.map(({ column }) => column)
+      : [billTotals(headings, below, mapping).column]),
   ]);
   const amounts = new Map(
     headings.flatMap((heading, column) =>

@@ -16,6 +16,7 @@ import { PAID_WITH_OLDER_VAT } from '../owed/later-payments.ts';
 import { WITHIN_WAGE } from '../payroll/names.ts';
 import { otherTaxesIn, outlaysIn } from '../rows/row-totals.ts';
 import { callersTaxOf } from '../vat/bill-taxes.ts';
+import { COUNTS_FOR_NOTHING } from '../vat/bill-totals.ts';
 
 export type Amounts = readonly number[];
 
@@ -55,11 +56,13 @@ export function amountsOf(entries: readonly ImportedEntry[]): ReadonlySet<number
     ];
     // Its list may have no more of a telephone's bill than the VAT and what it comes to.
     const others = otherTaxesIn(some) || sum(some.map(callersTaxOf));
+    const ofList = some.map(({ asListed, amountMinor }) => asListed?.amountMinor ?? amountMinor);
+    const ofTotals = some.map(
+      ({ asListed, ...own }) => asListed?.totalMinor ?? own.amountMinor + own.vatMinor,
+    );
+    // A bill's other taxes may have a column, too.
     const listed = some.some(({ asListed }) => asListed)
-      ? [
-          sum(some.map((entry) => entry.asListed?.amountMinor ?? entry.amountMinor)),
-          sum(some.map((entry) => entry.asListed?.totalMinor ?? entry.amountMinor + entry.vatMinor)),
-        ]
+      ? [sum(ofList), sum(ofTotals), sum(ofTotals) - sum(ofList) - vat]
       : [];
     return [
       amount + vat + others,
@@ -224,7 +227,7 @@ export function unaccountedColumns({
       ) ||
       (year !== undefined && !years.has(year)) ||
       (currencyOfHeading(heading) ?? 'TRY') !== 'TRY' ||
-      names.some((name) => NO_MONEY.test(name) || HOLDS_MEASURES.test(name)) ||
+      names.some((name) => [NO_MONEY, HOLDS_MEASURES, COUNTS_FOR_NOTHING].some((one) => one.test(name))) ||
       holdsWholeMeasures(rows.slice(headerRow + 1), column, text) ||
       (GUESTS.test(text) && amounts.every((value) => value % 100 === 0) && !amounts.every(isRound)) ||
       names.some((name) => uncountedBy(name) !== null || isGivenAway(name, texts)) ||

@@ -10,8 +10,8 @@ import type { ImportedEntry } from '../imported-rows.ts';
 import { cellIn, readAmount } from '../list/amounts.ts';
 import { isVatWithin } from '../list/book-list.ts';
 import type { Collection } from '../owed/collection.ts';
-import { type Bill, billTaxes } from '../vat/bill-taxes.ts';
-import { billedOf } from '../vat/billed.ts';
+import type { Bill } from '../vat/bill-taxes.ts';
+import { type BilledAmounts, billedAmounts } from '../vat/billed.ts';
 import { dayOfRow, inPeriod, NO_AMOUNT, NO_KIND, Unreadable } from './readable.ts';
 import type { RowMeaning } from './row-meaning.ts';
 import type { ListRow, RowSide } from './row-sides.ts';
@@ -51,32 +51,24 @@ function collectionOf(of: ListRow, kind: BookEntryKind, entryDate: string): Coll
   return { collected, collectedOn: isLater ? collectedOn : null };
 }
 
-/** What a bill's total says of its amount. */
-function billedIn(
+/** What its columns say of a bill. */
+function billIn(
   { list: { totals }, row }: ListRow,
   bill: Bill,
-  { listed, taxes, withheld }: { listed: Decimal; taxes: Decimal; withheld: readonly (Decimal | null)[] },
-): { amount: Decimal; asListed: ImportedEntry['asListed'] } {
-  const [amountMinor, vatMinor, totalMinor] = [minorOf(listed), minorOf(taxes), totals.totalOf(row)];
-  const billed = billedOf(
+  { amount, vat, withheld }: { amount: Decimal; vat: Decimal; withheld: readonly (Decimal | null)[] },
+): BilledAmounts {
+  const billed = billedAmounts(
     {
-      amountMinor,
-      vatMinor,
-      totalMinor,
+      amountMinor: minorOf(amount),
+      vatMinor: minorOf(vat),
+      totalMinor: totals.totalOf(row),
       withheldMinor: withheld.map((one) => minorOf(one ?? ZERO)),
       passedOnMinor: totals.passedOnOf(row),
     },
     bill,
   );
-  const isListed = billed.amountMinor === amountMinor;
-  const isWhole = totalMinor === null || Math.abs(totalMinor) === Math.abs(amountMinor + vatMinor);
-  return {
-    amount: isListed ? listed : D(billed.amountMinor).div(HUNDRED),
-    asListed:
-      (isListed && isWhole) || (billed.openMinor && totals.hasOthers(row))
-        ? undefined
-        : { amountMinor, totalMinor: totalMinor ?? 0, openMinor: billed.openMinor },
-  };
+  // What else its total has in it may stand in a column that wasn't read.
+  return billed.asListed?.openMinor && totals.hasOthers(row) ? { ...billed, asListed: undefined } : billed;
 }
 
 /** What its columns come to; lists print returns with a minus or without. */
@@ -94,13 +86,12 @@ function amountsIn(
   const listed = number('amount', readAmount);
   if (!listed) throw new Unreadable(NO_AMOUNT);
   if (!kind) throw new Unreadable(NO_KIND);
-  const taxes = number('vat', readAmount);
-  const [vatWithheld, withholding] = [number('vatWithheld', readAmount), number('withholding', readAmount)];
+  const vat = number('vat', readAmount);
+  const withheld = [number('vatWithheld', readAmount), number('withholding', readAmount)] as const;
   const ofKind = { ...bill, kind, naceCode: of.list.naceCode };
-  const billed = taxes && billedIn(of, ofKind, { listed, taxes, withheld: [vatWithheld, withholding] });
-  const amount = billed?.amount ?? listed;
-  const parted = taxes && amount.eq(listed) && billTaxes(taxes, amount, ofKind);
-  const typedVat = parted ? parted.vat : taxes;
+  const billed = vat && billIn(of, ofKind, { amount: listed, vat, withheld });
+  const inLira = (some: number) => D(some).div(HUNDRED);
+  const [amount, typedVat] = billed ? [inLira(billed.amountMinor), inLira(billed.vatMinor)] : [listed, vat];
   const vatRate = number('vatRate', readRate) ?? impliedRate(typedVat, amount);
   const isTurned = isReturned && amount.gt(ZERO);
   const minor = (value: Decimal) => minorOf(isTurned ? ZERO.minus(value) : value);
@@ -111,14 +102,14 @@ function amountsIn(
     amountMinor: minor(base),
     vatRate: vatRate.toFixed(6),
     vatMinor: minor(typedVat ?? (isWithin ? amount.minus(base) : amount.times(vatRate))),
-    vatWithheldMinor: minor(vatWithheld ?? ZERO),
-    withholdingMinor: minor(withholding ?? ZERO),
+    vatWithheldMinor: minor(withheld[0] ?? ZERO),
+    withholdingMinor: minor(withheld[1] ?? ZERO),
     ...(billed?.asListed && { asListed: billed.asListed }),
-    ...(parted && {
+    ...(billed?.besides && {
       besides: {
-        tax: parted.besides.tax,
-        amountMinor: minor(parted.besides.amount),
-        vatMinor: minor(parted.besides.vat),
+        ...billed.besides,
+        amountMinor: minor(inLira(billed.besides.amountMinor)),
+        vatMinor: minor(inLira(billed.besides.vatMinor)),
       },
     }),
   };

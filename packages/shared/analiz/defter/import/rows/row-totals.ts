@@ -19,7 +19,10 @@ export const PASSED_ON =
 
 /** What other taxes than VAT bills have among theirs. */
 export const otherTaxesIn = (entries: readonly ImportedEntry[]): number =>
-  entries.reduce((sum, { besides }) => sum + (besides ? besides.amountMinor + besides.vatMinor : 0), 0);
+  entries.reduce(
+    (sum, { besides, asListed }) => sum + (besides && !asListed ? besides.amountMinor + besides.vatMinor : 0),
+    0,
+  );
 
 /** All that a total may hold of a row: with its VAT or without, before what was withheld or after. */
 function sumsOf(entries: readonly ImportedEntry[]): number[] {
@@ -83,7 +86,10 @@ export function rowsWithOtherTotal(
         ),
       );
     const documentNo = own[0]?.documentNo;
-    const isListed = own.some(({ asListed }) => Math.abs(asListed?.totalMinor ?? 0) === printed);
+    const isListed = own.some(
+      ({ asListed }) =>
+        asListed && [asListed.totalMinor, asListed.amountMinor].some((one) => Math.abs(one) === printed),
+    );
     const isTold =
       !printed || isListed || isIn(own) || (documentNo && isIn(ofDocuments.get(documentNo) ?? []));
     return isTold ? [] : [rowNo];

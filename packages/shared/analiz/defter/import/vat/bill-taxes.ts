@@ -1,12 +1,12 @@
 // Lists have all of a bill's taxes in one column. Of some bills the law asks another one beside VAT, and tells how much: by its
 // share, or by whose bill it is, a list proves which.
-import { type Decimal, HUNDRED, ONE, toMoney } from '../../../../money/decimal.ts';
+import { type Decimal, HUNDRED, ONE, toMoney, ZERO } from '../../../../money/decimal.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { isVatOf, ROUNDED_MINOR } from '../../../../sheets/vat-rates.ts';
 import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 
-export type OtherTax = 'iletisim' | 'elektrik' | 'konaklama' | 'bsmv';
+export type OtherTax = 'iletisim' | 'elektrik' | 'konaklama' | 'bsmv' | 'harc';
 
 interface TaxedBill {
   /** Per cent of the bill. */
@@ -122,6 +122,8 @@ export interface BillTaxes {
 }
 
 const HAS_GUESTS = /^55/;
+/** His duties, the stamp duty and the paper's price are as high as the paper asks, and bear no VAT. */
+const NOTARY = /\bnoter\w*/;
 
 /** Before, its VAT was another one. */
 const RATES_SINCE = '2023-07-10';
@@ -143,6 +145,10 @@ export function billTaxes(
   if (day < RATES_SINCE || taxes.abs().lt(LEAST_TAXES) || base.isZero()) return null;
   const text = normalizeImportText(named);
   const share = taxes.div(base).times(HUNDRED);
+  if (NOTARY.test(text) && share.gt(HIGHEST_VAT) && !SALES_KINDS.includes(kind)) {
+    const vat = toMoney(base.times(HIGHEST_VAT).div(HUNDRED));
+    return { vat, besides: { tax: 'harc', amount: taxes.minus(vat), vat: ZERO } };
+  }
   const isBeyondVat = (bill: TaxedBill) => wholeOf(bill) > HIGHEST_VAT;
   const isWhole = ([, bill]: (typeof BILLS)[number]) => isShare(taxes, base, wholeOf(bill));
   const spent = () =>

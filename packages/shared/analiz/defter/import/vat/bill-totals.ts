@@ -20,7 +20,11 @@ const PASSED_ON =
 const minorIn = (row: Row, column = -1): number =>
   Math.round((readNumber(row[column] ?? null).value?.toNumber() ?? 0) * 100);
 
+/** A telephone's tax is no cost (6802 md. 39), and what rounds a bill is no money. */
+export const COUNTS_FOR_NOTHING = /\b(?:oiv|ozel iletisim vergisi|yuvarlama)\b/;
+
 export interface BillTotals {
+  column: number;
   totalOf: (row: Row) => number | null;
   passedOnOf: (row: Row) => number;
   /** Whether further money stands in a row, which may be what its total has in it. */
@@ -34,7 +38,7 @@ export function billTotals(headings: Row, below: readonly Row[], mapping: BookIm
   const used = Object.values(mapping);
   const passedOn = texts.flatMap((text, column) => (PASSED_ON.test(text) ? [column] : []));
   const passedOnOf = (row: Row) => passedOn.reduce((sum, column) => sum + minorIn(row, column), 0);
-  const none: BillTotals = { totalOf: () => null, passedOnOf, hasOthers: () => false };
+  const none: BillTotals = { column: -1, totalOf: () => null, passedOnOf, hasOthers: () => false };
   if (amount === undefined || vat === undefined || mapping.expenseAmount !== undefined) return none;
   const bills = below.filter((row) => !row.some(namesTotal) && minorIn(row, amount));
   const numberOf = (row: Row) => normalizeImportText(row[documentNo ?? -1] ?? null);
@@ -69,6 +73,7 @@ export function billTotals(headings: Row, below: readonly Row[], mapping: BookIm
     text && column !== best.column && !used.includes(column) && holdsAmounts(bills, column) ? [column] : [],
   );
   return {
+    column: best.column,
     totalOf: (row) => (isOneRow(row) && minorIn(row, best.column)) || null,
     passedOnOf,
     hasOthers: (row) => others.some((column) => minorIn(row, column)),

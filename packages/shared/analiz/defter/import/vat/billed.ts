@@ -1,9 +1,12 @@
 // What a bill's total says of its cost: all of it but the VAT, what the law calls no cost, and what its payer withheld.
+import { D, HUNDRED } from '../../../../money/decimal.ts';
+import { decimalToMinor } from '../../../../money/minor.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { TOLERATED_MINOR } from '../../../../sheets/list-total.ts';
 import { ROUNDED_MINOR, vatRatesOn } from '../../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../../entries.ts';
-import { type Bill, callersTaxWithin, guestsTaxWithin, isOfPhone } from './bill-taxes.ts';
+import type { ImportedEntry } from '../imported-rows.ts';
+import { type Bill, billTaxes, callersTaxWithin, guestsTaxWithin, isOfPhone } from './bill-taxes.ts';
 
 /** In kuruş, as its list has them. */
 export interface BillFigures {
@@ -86,7 +89,7 @@ function billed(
 }
 
 /** What came back has a minus, or its list prints it without. */
-export function billedOf(figures: BillFigures, bill: Bill): Billed {
+function billedOf(figures: BillFigures, bill: Bill): Billed {
   const sign = figures.amountMinor < 0 ? -1 : 1;
   const { amountMinor, openMinor } = billed(
     {
@@ -99,4 +102,40 @@ export function billedOf(figures: BillFigures, bill: Bill): Billed {
     bill,
   );
   return { amountMinor: amountMinor * sign, openMinor: openMinor * sign };
+}
+
+export type BilledAmounts = Pick<ImportedEntry, 'amountMinor' | 'vatMinor' | 'besides'> & {
+  asListed?: ImportedEntry['asListed'] | undefined;
+};
+
+/** What a bill cost or brought, and its VAT: by its total, and by the law's shares where all of its taxes stand in one column. */
+export function billedAmounts(figures: BillFigures, bill: Bill): BilledAmounts {
+  const { amountMinor, vatMinor, totalMinor } = figures;
+  const billed = billedOf(figures, bill);
+  const sumMinor = amountMinor + vatMinor;
+  if (billed.amountMinor !== amountMinor)
+    return {
+      amountMinor: billed.amountMinor,
+      vatMinor,
+      asListed: { amountMinor, totalMinor: totalMinor ?? sumMinor, openMinor: 0 },
+    };
+  const parted = billTaxes(D(vatMinor).div(HUNDRED), D(amountMinor).div(HUNDRED), bill);
+  if (!parted)
+    return totalMinor === null || Math.abs(totalMinor) === Math.abs(sumMinor)
+      ? { amountMinor, vatMinor }
+      : { amountMinor, vatMinor, asListed: { amountMinor, totalMinor, openMinor: billed.openMinor } };
+  const besides = {
+    tax: parted.besides.tax,
+    amountMinor: decimalToMinor(parted.besides.amount),
+    vatMinor: decimalToMinor(parted.besides.vat),
+  };
+  // A telephone's tax is no cost (6802 md. 39), and a hotel hands on that of its guests.
+  return besides.tax === 'iletisim' || SALES_KINDS.includes(bill.kind)
+    ? { amountMinor, vatMinor: decimalToMinor(parted.vat), besides }
+    : {
+        amountMinor: amountMinor + besides.amountMinor,
+        vatMinor: vatMinor - besides.amountMinor,
+        besides,
+        asListed: { amountMinor, totalMinor: totalMinor ?? sumMinor, openMinor: 0 },
+      };
 }

@@ -65,6 +65,7 @@ const OTHER_TAXES: Record<OtherTax, string> = {
   iletisim: 'özel iletişim vergisi sayıldı; ne indirilir ne gider yazılır (6802 md. 39)',
   elektrik: 'elektrik tüketim vergisi sayıldı; indirilmez, KDV’siyle birlikte gider yazılır (KDVK md. 24)',
   bsmv: 'banka ve sigorta muameleleri vergisi sayıldı; indirilmez, gider yazılır (6802 md. 28)',
+  harc: 'noter harcı, damga vergisi ve değerli kâğıt bedeli sayıldı; indirilmez, gider yazılır (GVK md. 40)',
   konaklama: 'konaklama vergisi sayıldı; KDV değildir, ödeyen gider yazar (6802 md. 34)',
 };
 
