@@ -112,3 +112,57 @@ test.each(['2026-10-30', '2026-12-05'])(
     expect(told.map(({ title }) => title)).toEqual([expect.stringMatching(/Ağustos 2026 dönemi — vergisi/)]);
   },
 );
+
+test.each([
+  ['shows neither', [], true],
+  [
+    'shows both, one with its stamp duty',
+    ['28.12.2026;VERGİ TAHSİLATI;-8000,40', '28.12.2026;VERGİ TAHSİLATI;-3939,70'],
+    false,
+  ],
+])('taxes that somebody marks as paid stay so, and their loaded statement %s', async (_, lines, isUnseen) => {
+  const core = await testCore({ now: '2026-12-02T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2026-12-01' });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Muhtasar' });
+  const { candidates } = await owner.call('ofis.donemIsleri', { companyId });
+  await owner.call('ofis.takvimdenIsOlustur', { items: candidates.slice(0, 1) });
+  core.setNow('2027-01-05T09:00:00.000Z');
+  const month = { companyId, periodLabel: '2026-11', status: 'verildi', filedAt: '2026-12-21' } as const;
+  await owner.call('beyanname.kaydet', { ...month, kind: 'kdv1', totals: { odenecekMinor: 8_000_40 } });
+  await owner.call('beyanname.kaydet', { ...month, kind: 'muhtasar', totals: { odenecekMinor: 3_000_00 } });
+  await statementsOf(
+    core,
+    owner,
+    companyId,
+    [['2027-01-05', '01.12.2026;FAİZ;10', ...lines, '31.12.2026;ÜCRET;-12']],
+    'Vadesiz',
+  );
+  const vat = async () => {
+    const { items } = await owner.call('uyum.takvim', { companyId, year: 2026, month: 12, taxType: 'KDV' });
+    return items[0];
+  };
+  const work = async () => (await owner.call('ofis.donemIsleri', { companyId })).items[0];
+  const plan = { companyId, dueDate: '2026-12-28', amountMinor: 8_000_40, currency: 'TRY' } as const;
+  const { calendarId = '' } = (await vat()) ?? {};
+  const item = await owner.call('uyum.takvimPlanaEkle', { ...plan, calendarId });
+  await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: plan.dueDate });
+  await owner.call('ofis.beyanKaydet', {
+    companyId,
+    workItemId: (await work())?.id ?? '',
+    state: 'odendi',
+    sentOn: '2026-12-21',
+    officialRef: '17',
+    accrualMinor: 3_939_70,
+    paidOn: '2026-12-28',
+    paidMinor: 3_939_70,
+    evidenceRef: 'Dekont',
+  });
+  expect(await vat()).toMatchObject({ unplannedMinor: 0, plans: [{ isUnseenInBank: isUnseen }] });
+  const told = await work();
+  expect(told).toMatchObject({ isSettled: true });
+  const inBank = told?.issues.filter(({ code }) => code === 'odeme_ekstrede_yok');
+  expect(inBank).toMatchObject(isUnseen ? [{ severity: 'bilgi' }] : []);
+});

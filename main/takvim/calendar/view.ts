@@ -32,6 +32,7 @@ import {
   type TaxCalendarRow,
   type TaxDeadlineRow,
 } from '../../db/stores/takvim/tax-calendar.ts';
+import { unseenPayments } from '../../db/stores/takvim/unseen-payments.ts';
 import { type CompanyScope, companyIdsInReach } from '../../router/context.ts';
 import { movedDeadlines, owingCompanies } from './deadlines.ts';
 
@@ -146,6 +147,7 @@ export function buildTakvim(
   const rowIdsOf = (id: string) => [id, ...(repeats.get(id) ?? [])];
   const asked = companyId ? inUse.filter((id) => id === companyId) : inUse;
   const { filingOf, plannedFor, stateOf } = taxRecords(db, shown, asked);
+  const isUnseen = unseenPayments(db, shown, asked);
   const ofProgram = new Set(chosen.flatMap(({ id, source }) => (source === 'paket' ? id : [])));
   const toItem = (entry: CalendarEntry): TaxCalendarItem => {
     const { owner, entityId, ofShortYear: _, ...row } = entry;
@@ -163,14 +165,24 @@ export function buildTakvim(
       daysLeft,
       phase: phaseOf(daysLeft),
       plans: asked.filter(concerns).flatMap((id) =>
-        plannedFor(id, entry).map(({ id: cashflowItemId, dueDate, amountMinor, currency, status }) => ({
-          cashflowItemId,
+        plannedFor(id, entry).map((plan) => ({
+          cashflowItemId: plan.id,
           companyId: id,
           companyName: nameOf(companies, id),
-          dueDate,
-          amountMinor,
-          currency,
-          status,
+          dueDate: plan.dueDate,
+          amountMinor: plan.amountMinor,
+          currency: plan.currency,
+          status: plan.status,
+          isUnseenInBank:
+            id === company?.id &&
+            plan.settledOn !== null &&
+            isUnseen({
+              id: plan.id,
+              companyId: id,
+              deadline: entry,
+              on: plan.settledOn,
+              minor: plan.amountMinor,
+            }),
         })),
       ),
       filed: asked.filter(concerns).flatMap((id) => {

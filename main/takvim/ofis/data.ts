@@ -54,6 +54,7 @@ import { listColleagues, workersAmong } from '../../users/colleagues.ts';
 import { awaitedPayments } from './awaited-payments.ts';
 import { beforeFirstSigns } from './perhaps-new.ts';
 import { unopenedTaxes } from './unopened-taxes.ts';
+import { unseenFilings } from './unseen-filings.ts';
 
 export interface ViewOptions {
   /** The company that was chosen; none for all. */
@@ -169,6 +170,7 @@ function stateOfWork(
   | 'isSettled'
   | 'declaredOn'
   | 'paymentIs'
+  | 'isUnseenInBank'
   | 'dueMinor'
   | 'paidTaxMinor'
   | 'isOneOfTwo'
@@ -184,14 +186,16 @@ function stateOfWork(
   const calendar = listTaxCalendar(db);
   const asked = new Set(works.map(({ calendarId }) => calendarId));
   const deadlines = new Map(calendar.filter(({ id }) => asked.has(id)).map((row) => [row.id, row]));
+  const companyIds = [...new Set(works.map(({ companyId }) => companyId))];
   const { stateOf, comesWithQuarter, perhapsPaidBy, deferredFor } = taxRecords(
     db,
     [...deadlines.values()],
-    [...new Set(works.map(({ companyId }) => companyId))],
+    companyIds,
   );
   const own = new Map(filings.filter(isActive).map((filing) => [filing.workItemId, filing]));
   const surcharges = surchargesOn(db);
   const awaited = awaitedPayments(db, works, today);
+  const isUnseen = unseenFilings(db, [...deadlines.values()], companyIds);
   return (work) => {
     const { id, companyId, calendarId, dueDate, title } = work;
     const deadline = deadlines.get(calendarId ?? '');
@@ -213,6 +217,7 @@ function stateOfWork(
       isSettled,
       declaredOn,
       paymentIs: isPaymentOpen ? awaited(work, perhapsPaid(deadline)) : null,
+      isUnseenInBank: deadline && state ? isUnseen(deadline, state, filing) : false,
       // Nothing more is asked of what the annual return took over, or was offset with a refund for instance.
       dueMinor:
         state?.isInAnnualTax || (state?.unpaidMinor === 0 && state.paidMinor < (toPayMinor ?? 0))

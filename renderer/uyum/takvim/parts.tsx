@@ -22,8 +22,13 @@ export const PhaseBadge = ({ item }: { item: TaxCalendarItem }) => (
   <StatusBadge tone={isTaxDeadline(item) ? PHASE_TONES[item.phase] : 'neutral'} label={phaseText(item)} />
 );
 
-export const planText = ({ companyName, amountMinor, currency }: TaxCalendarItem['plans'][number]) =>
-  `${companyName}: ${formatMoneyMinor(amountMinor, currency)}`;
+export const planText = ({
+  companyName,
+  amountMinor,
+  currency,
+  isUnseenInBank,
+}: TaxCalendarItem['plans'][number]) =>
+  `${companyName}: ${formatMoneyMinor(amountMinor, currency)}${isUnseenInBank ? ' (yüklenen ekstrede görünmüyor)' : ''}`;
 
 export function PlanChips({ item: { plans } }: { item: TaxCalendarItem }) {
   if (!plans.length) return <span className="text-muted">{EMPTY_VALUE}</span>;

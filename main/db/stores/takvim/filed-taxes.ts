@@ -69,10 +69,15 @@ export function taxRecords(
   db: Db,
   asked: readonly Deadline[],
   companyIds: readonly string[],
-  /** Whoever settles a planned payment from its movement asks what it was before. */
-  { areMatchesPaid = true } = {},
+  {
+    /** Whoever settles a planned payment from its movement asks what it was before. */
+    areMatchesPaid = true,
+    /** As if nobody had recorded any payment. */
+    isByBankAlone = false,
+  } = {},
 ): TaxRecords {
-  const onRecord = recordsBeside(db, asked, companyIds, areMatchesPaid, NOTHING_MOVED, new Set());
+  const how = { areMatchesPaid, isByBankAlone };
+  const onRecord = recordsBeside(db, asked, companyIds, how, NOTHING_MOVED, new Set());
   let all: ReturnType<typeof recordsBeside> | undefined;
   /** Read only once somebody asks what was paid. */
   const withMoved = () => {
@@ -83,11 +88,13 @@ export function taxRecords(
       ? taxesMoved(db, companyIds, from, onRecord.made, onRecord.sumsAsked)
       : NOTHING_MOVED;
     const withLedger = new Set(
-      asked.length ? ledgerSpans(db, [...companyIds].sort()).map(({ companyId }) => companyId) : [],
+      asked.length && !isByBankAlone
+        ? ledgerSpans(db, [...companyIds].sort()).map(({ companyId }) => companyId)
+        : [],
     );
     all =
       moved.payments.length || moved.perhaps.length || withLedger.size
-        ? recordsBeside(db, asked, companyIds, areMatchesPaid, moved, withLedger)
+        ? recordsBeside(db, asked, companyIds, how, moved, withLedger)
         : onRecord;
     return all;
   };
@@ -121,7 +128,7 @@ function recordsBeside(
   db: Db,
   asked: readonly Deadline[],
   companyIds: readonly string[],
-  areMatchesPaid: boolean,
+  { areMatchesPaid, isByBankAlone }: Record<'areMatchesPaid' | 'isByBankAlone', boolean>,
   moved: ReturnType<typeof taxesMoved>,
   withLedger: ReadonlySet<string>,
 ): Omit<TaxRecords, 'onRecordOf'> & {
@@ -130,11 +137,13 @@ function recordsBeside(
 } {
   const beside = withDeadlinesBeside(db, asked);
   const { calendar, rowIdsOf, deadlines } = beside;
-  const sent = listSentCalendarReturns(db, companyIds);
+  const sent = listSentCalendarReturns(db, companyIds).map((work) =>
+    isByBankAlone ? { ...work, paidOn: null, paidMinor: null } : work,
+  );
   const sumsOf = keptFor((companyId) =>
     sumsAsked(db, [companyId], beside, listSentCalendarReturns(db, [companyId])),
   );
-  const recorded = taxPayments(
+  const noted = taxPayments(
     db,
     deadlines,
     deadlines.flatMap(({ id }) => rowIdsOf(id)),
@@ -148,6 +157,10 @@ function recordsBeside(
       return isAsked(companyId, ...paid) || isWithWages(companyId, ...paid);
     },
   );
+  const movements = new Set(moved.payments.map(({ item }) => item.id));
+  const recorded = isByBankAlone
+    ? { ...noted, plans: [], sentBack: [], byHand: noted.byHand.filter(({ id }) => movements.has(id)) }
+    : noted;
   const ofPayers = recorded.own.flatMap((own) => own.deadlines);
   const returns = readReturns(db, companyIds, beside, ofPayers, sent);
   const law = slipLaw(db);

@@ -44,6 +44,8 @@ const calendarItemSchema = z.object({
       amountMinor: z.int(),
       currency: z.string(),
       status: z.string(),
+      /** Somebody has marked it as paid, and the loaded statements of that day don't show it. */
+      isUnseenInBank: z.boolean(),
     }),
   ),
   /** Without a declaration where only the office's own list tells of it. */

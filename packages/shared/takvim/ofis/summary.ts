@@ -114,6 +114,14 @@ export function assessWorkWithFiling(
         `${work.title}: nakit planındaki ve beyan kaydındaki ödeme aynı gün ve tutarda; tek ödeme sayıldı. İki ayrı ödemeyse beyan kaydına ikisinin toplamını yazın.`,
       ),
     );
+  if (filing?.paidOn && work.isUnseenInBank)
+    issues.push(
+      ofisIssue(
+        'odeme_ekstrede_yok',
+        'bilgi',
+        `${work.title}: ${formatDate(filing.paidOn)} günü ödendiği yazılmış; yüklenen ekstrede görünmüyor.`,
+      ),
+    );
   if (filing?.paidOn && filing.paidMinor && work.equalPaidOn)
     issues.push(
       ofisIssue(

@@ -171,6 +171,8 @@ export interface AssessedWork {
   paymentIs?: 'awaited' | 'asked' | null;
   /** What its day asks for, by the return as it was corrected last; none when only its filing tells. */
   dueMinor: number | null;
+  /** The office alone has noted its payment, and the loaded statements of that day don't show it. */
+  isUnseenInBank?: boolean;
   /** What the company's cash plan and the office have paid of its tax. */
   paidTaxMinor: number;
   /** Two equal payments count as one, though together they would make the tax. */
