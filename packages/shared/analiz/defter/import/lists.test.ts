@@ -3744,6 +3744,19 @@ test.each<[string, string, number]>([
   }
 });
 
+test.each([
+  [
+    'Brüt Tutar;İskonto;Vergi Hariç Tutar;Vergi;Tevkifat Tutarı',
+    '1.100;100;1.000;200;0',
+    '500;0;500;52,50;0',
+  ],
+  ['Brüt Tutar;Hesaplanan Vergi', '1.000;200', '500;5'],
+])('the tax of goods is their VAT, whatever it is called: %s', (headings, ...[first, second]) => {
+  const list = `Evrak No;Tarih;Firma;${headings}\nA1;05.03.2025;Ali Ltd;${first}\nA2;06.03.2025;Ece Ltd;${second}`;
+  const { entries, questions } = read(list, 'emtia_alis');
+  expect([entries.map(({ vatMinor }) => vatMinor > 0), questions]).toEqual([[true, true], []]);
+});
+
 test('rows whose total isn’t what was read of them ask first', () => {
   const list = 'Tarih;Üye;Önceki Borcu;Aidat;Toplam\n05.03.2025;Ali;500;1.000;1.500';
   expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining('“Toplam” sütunu')]);

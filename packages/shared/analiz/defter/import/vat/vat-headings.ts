@@ -21,6 +21,7 @@ import { holdsAmounts } from '../kinds/measures.ts';
 import { nounOf, VAT_REMARK } from '../kinds/vat-remarks.ts';
 import { namesOfSome } from '../remarks/remark.ts';
 import { TELLS_TAX, vatIn, withRatedKinds } from './rated-kinds.ts';
+import { withTaxProven } from './tax-column.ts';
 
 const OWN_NAMES: readonly (readonly [RegExp, string])[] = [
   [/\bK\.?\s?D\.?\s?V\b\.?(?:\s?['’]?\s?s[iıİ](?!\p{L}))?/iu, 'KDV'],
@@ -240,7 +241,7 @@ export function withVatHeadings(sheet: SheetData): SheetData {
   const headerRow = datedHeadingsOf(rows);
   if (headerRow < 0) return sheet;
   const below = rows.slice(headerRow + 1);
-  const named = withVatWithinNamed(Array.from(rows[headerRow] ?? []), below);
+  const named = withVatWithinNamed(withTaxProven(Array.from(rows[headerRow] ?? []), below), below);
   const headings = withInvoiceNames(named.map(spelt));
   return { ...sheet, rows: rows.with(headerRow, withSidesNamed(headings, below)) };
 }
