@@ -7327,3 +7327,18 @@ test('what a marketplace paid without its charges and the withheld tax is no cos
   ]);
   expect(doubts).toEqual([]);
 });
+
+test.each([
+  ['Malzeme', ['emtia_satis 1000 %10=100', 'emtia_satis 3000 %20=600'], 1],
+  ['Malzeme gideri', ['emtia_alis 1000 %20=200', 'emtia_satis 1000 %10=100', 'emtia_satis 2000 %20=400'], 0],
+])('“%s” beside takings of other rates is a cost or asked about', (cost, counted, asked) => {
+  const rates = [10, 20, 20];
+  const headings = ['Yemek', 'İçki', cost].map((name, at) => `${name} (KDV %${rates[at]} dahil)`);
+  const { said, questions } = read(
+    `Tarih;${headings.join(';')}\n05.03.2025;1.100;2.400;1.200\n06.03.2025;2.200;1.200;0`,
+    'emtia_satis',
+  );
+  const ofFirst = said.filter((one) => one.startsWith('03-05'));
+  expect(ofFirst.map((one) => one.slice(6)).sort()).toEqual(counted);
+  expect(questions.map((one) => one.headings.join())).toEqual(asked ? [headings[2]] : []);
+});

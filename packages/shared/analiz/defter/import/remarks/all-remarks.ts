@@ -13,6 +13,7 @@ import type { SortedRows } from '../rows/sorted-rows.ts';
 import { currencyRemarks } from './columns/currencies.ts';
 import { lostColumnRemarks, withinRentRemarks } from './columns/lost-columns.ts';
 import { ownTotalRemarks } from './columns/own-totals.ts';
+import { ratedCostRemarks } from './columns/rated-costs.ts';
 import { takenForGranted } from './columns/taken-for-granted.ts';
 import { unreadColumnRemarks } from './columns/unread-columns.ts';
 import { vatColumnRemarks } from './columns/vat-columns.ts';
@@ -66,6 +67,7 @@ export function allRemarks(counted: CountedList, told: Told): Remark[] {
     ...vatInAmountsRemarks(counted),
     ...currencyRemarks(counted),
     ...columns.remarks,
+    ...ratedCostRemarks(list),
     ...withinTurnoverRemarks(list),
     ...othersMoneyRemarks(counted, parted.entries),
     ...otherSideRemarks(counted),

@@ -42,12 +42,16 @@ type Sided = RatedColumn & { isIncome: boolean | null };
 function sidesOf(rows: readonly Row[], headerRow: number, rated: readonly RatedColumn[]): Sided[] {
   const headings = Array.from(rows[headerRow] ?? []);
   const bare = rated.reduce<Row>((given, one) => given.with(one.column, withoutRemark(one)), headings);
-  const kinds = new Map(
-    kindColumns(rows.with(headerRow, bare), headerRow).map((one) => [one.column, one.kind && isIncome(one)]),
-  );
+  const found = kindColumns(rows.with(headerRow, bare), headerRow);
+  // Whoever calls one of them a cost has earned by the others, but for "Elektrik".
+  const isOnlyCostNamed = !found.some(isIncome) && found.some(({ isAssumed }) => !isAssumed);
+  const kinds = new Map(found.map((one) => [one.column, one]));
   const sides = rated.flatMap((one) => {
-    const side = kinds.get(one.column) === null ? null : (isSold(nounOf(one.bare)) ?? kinds.get(one.column));
-    return side === undefined ? [] : [{ ...one, isIncome: side }];
+    const kind = kinds.get(one.column);
+    if (kind?.kind === null) return { ...one, isIncome: null };
+    if (kind?.isAssumed && !kind.category && isOnlyCostNamed) return { ...one, isIncome: true };
+    const side = isSold(nounOf(one.bare)) ?? (kind && isIncome(kind));
+    return side === undefined ? [] : { ...one, isIncome: side };
   });
   const areTold = sides.some(({ isIncome }) => isIncome !== null);
   return sides.length === rated.length && sides.every(({ isIncome }) => (isIncome !== null) === areTold)

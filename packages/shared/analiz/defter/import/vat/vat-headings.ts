@@ -46,7 +46,7 @@ const RATES_TOLD = [
 ].map((parts) => new RegExp(parts.join(BETWEEN), 'iu'));
 
 /** The rate that a heading tells beside whether its amounts hold the VAT, and the heading without it. */
-function rateToldIn(cell: Cell): { percent: number; isWithin: boolean; bare: string } | null {
+export function rateToldIn(cell: Cell): { percent: number; isWithin: boolean; bare: string } | null {
   if (typeof cell !== 'string' || !/kdv/i.test(cell)) return null;
   const pattern = RATES_TOLD.find((one) => one.test(cell));
   const [told = '', ...parts] = pattern?.exec(cell) ?? [];
