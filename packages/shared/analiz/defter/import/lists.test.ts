@@ -1995,6 +1995,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['11-02 emtia_satis 42123.4', '11-04 emtia_satis 21088.25 %20=4217.65'],
   ],
   [
+    'an invoice in dollars that stands in lira already beside a short rate',
+    'Fatura No;Tarih;Müşteri;Para Birimi;Kur;Tutar\nA0;02.11.2025;Ada;USD;42,15;52687,50',
+    'gelir',
+    ['11-02 gelir 52687.5'],
+  ],
+  [
+    'invoices in dollars whose round sums are multiples of their rate',
+    'Fatura No;Tarih;Müşteri;Para Birimi;Kur;Tutar\nA0;02.11.2025;Ada;USD;50,00;1250,00\nA1;03.11.2025;Ada;USD;42,50;850,00',
+    'gelir',
+    ['11-02 gelir 62500', '11-03 gelir 36125'],
+  ],
+  [
     'what a café gave on the house',
     'Adisyon No;Açılış;Kapanış;Tutar;İkram;İndirim;Ödenen\n1;02.11.2025 12:10;02.11.2025 13:10;420;0;20;400\n2;02.11.2025 14:10;02.11.2025 15:00;610;60;0;550',
     'emtia_satis',

@@ -6,7 +6,7 @@ import {
   isConverted,
   isRate,
 } from '../../../../kur/heading-currency.ts';
-import type { Decimal } from '../../../../money/decimal.ts';
+import { D, type Decimal, HUNDRED } from '../../../../money/decimal.ts';
 import { readNumber } from '../../../../sheets/list-cells.ts';
 import {
   currencyCalled,
@@ -120,9 +120,27 @@ export function withLiraAmounts(sheet: SheetData): SheetData {
 
 const HALF_KURUS = 0.005;
 
+/** Whether an amount is some cents times a rate. */
+const isOfCents = (value: Decimal, rate: Decimal): boolean =>
+  value.div(rate).toDecimalPlaces(2).times(rate).minus(value).abs().lte(HALF_KURUS);
+
+/** 100 of 1.200,00 and 0,1 of 52.687,50 */
+function unitOf(value: Decimal): Decimal {
+  const [, zeros = ''] = /(0*)$/.exec(value.abs().times(HUNDRED).toFixed(0)) ?? [];
+  return D(`1e${zeros.length - 2}`);
+}
+
+const COMPARED = 20;
+/** Whether hardly any other amount that is as round would be: of a rate such as 50,00 any round one is. */
+function isNoChance(value: Decimal, rate: Decimal): boolean {
+  const others = Array.from({ length: COMPARED }, (_, at) => value.plus(unitOf(value).times(at + 1)));
+  return others.filter((other) => isOfCents(other, rate)).length < 2;
+}
+
 /**
  * Whether most amounts in another currency stand in lira already: such an amount is some cents times the rate beside it, as hardly
- * any other is. One alone may have come to it by chance, and proves nothing.
+ * any other is. One alone may have come to it by chance and proves it only where the cents are the rounder sum; of a short rate all
+ * have to.
  */
 function inLiraAlready(rows: readonly Row[], amount = -1, rate = -1, currency = -1) {
   const told = rows.flatMap((row) => {
@@ -130,13 +148,20 @@ function inLiraAlready(rows: readonly Row[], amount = -1, rate = -1, currency = 
     const isForeign = (currencyCalled(cellText(row[currency])) ?? 'TRY') !== 'TRY';
     return isForeign && value?.isZero() === false && price?.gte(LEAST_RATE) ? [{ value, price }] : [];
   });
-  // Of a rate such as 50,00 any round amount is a multiple.
-  const fitting = told.filter(
-    ({ value, price }) =>
-      price.decimalPlaces() > 2 &&
-      value.div(price).toDecimalPlaces(2).times(price).minus(value).abs().lte(HALF_KURUS),
-  );
-  return { isSo: fitting.length * 2 > told.length, isProven: told.length > 1 };
+  const isShort = ({ price }: (typeof told)[number]) => price.decimalPlaces() <= 2;
+  const [fitting, others] = [true, false].map((isSo) =>
+    told.filter(
+      (one) =>
+        (isOfCents(one.value, one.price) && (!isShort(one) || isNoChance(one.value, one.price))) === isSo,
+    ),
+  ) as [typeof told, typeof told];
+  const isRounder = ({ value, price }: (typeof told)[number]) =>
+    unitOf(value.div(price).toDecimalPlaces(2)).gt(unitOf(value));
+  const isProven = told.length > 1 || told.every(isRounder);
+  return {
+    isSo: fitting.length * 2 > told.length && !others.some(isShort) && (isProven || !told.some(isShort)),
+    isProven,
+  };
 }
 
 /** Names lira as the currency of all rows, where that is proven: otherwise its user is asked for those in another one. */

@@ -1,6 +1,12 @@
 // Whatever the readers made of a list: each column of money, as its user has it, is in the entries, follows from what is, or
 // names itself as what doesn't count. The rest was lost.
-import { currencyOfHeading, headingWithoutCurrency } from '../../../../kur/heading-currency.ts';
+import {
+  convertedInto,
+  currencyOfHeading,
+  FOREIGN,
+  headingWithoutCurrency,
+  namedCurrency,
+} from '../../../../kur/heading-currency.ts';
 import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, isEmptyRow, type Row } from '../../../../sheets/sheet.ts';
@@ -227,6 +233,7 @@ export function unaccountedColumns({
       ) ||
       (year !== undefined && !years.has(year)) ||
       (currencyOfHeading(heading) ?? 'TRY') !== 'TRY' ||
+      (namedCurrency(heading) === FOREIGN && convertedInto(list[headerRow] ?? [], column, below) !== null) ||
       names.some((name) => [NO_MONEY, HOLDS_MEASURES, COUNTS_FOR_NOTHING].some((one) => one.test(name))) ||
       holdsWholeMeasures(rows.slice(headerRow + 1), column, text) ||
       (GUESTS.test(text) && amounts.every((value) => value % 100 === 0) && !amounts.every(isRound)) ||
