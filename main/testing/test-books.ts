@@ -1,5 +1,5 @@
-import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatPeriod, periodRange } from '#shared/sirket/periods/periods.ts';
+import { monthsOfDays } from '#shared/sirket/periods/year-days.ts';
 import { type RepoContext, saveWithHistory, systemContext } from '../db/history/save.ts';
 import { newId } from '../db/ids.ts';
 import { insertRows } from '../db/record-table.ts';

@@ -3,8 +3,8 @@ import {
   type InflationApplicationStatus,
 } from '#shared/kapanis/inflation-effect.ts';
 import { approvalWord, type ParameterSet, resolveParameter } from '#shared/parametre/versions.ts';
-import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { monthsOfDays } from '#shared/sirket/periods/year-days.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import {
   INFLATION_ADJUSTMENT_FIRST_YEAR,

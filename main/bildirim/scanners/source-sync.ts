@@ -1,6 +1,6 @@
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
-import { daysFrom } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { daysFrom } from '#shared/sirket/periods/year-days.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';
 import { listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';

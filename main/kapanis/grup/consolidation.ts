@@ -15,7 +15,7 @@ import { leftBetween } from '#shared/kapanis/grup/left-between.ts';
 import { periodKeyLabel, periodKeyOf } from '#shared/kapanis/grup/names.ts';
 import { figure as figureOf, missing, STATUS_RANK } from '#shared/money/figure.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
-import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
+import { monthsOfDays } from '#shared/sirket/periods/year-days.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { formatTRY } from '#shared/text/display.ts';

@@ -1,5 +1,6 @@
-import { type Days, daysFrom } from '#shared/sirket/periods/fiscal-year.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import { daysFrom } from '#shared/sirket/periods/year-days.ts';
 import type { Db } from '../../db/connection.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { findPeriodOfDays } from '../../db/stores/sirket/periods.ts';

@@ -1,4 +1,5 @@
-import { isTwelveMonths, type PeriodDays } from '#shared/sirket/periods/fiscal-year.ts';
+import type { PeriodDays } from '#shared/sirket/periods/fiscal-year.ts';
+import { isTwelveMonths } from '#shared/sirket/periods/year-days.ts';
 import type { Db } from '../../db/connection.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 

@@ -1,7 +1,8 @@
 // Provisional tax takes of a year's depreciation the months so far.
 import { toMoney } from '#shared/money/decimal.ts';
 import { decimalToMinor, minorToDecimal, sumMinor } from '#shared/money/minor.ts';
-import { type Days, monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
+import { monthsOfDays } from '#shared/sirket/periods/year-days.ts';
 import type { Db } from '../../db/connection.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { listEarlierAssets } from '../../db/stores/tesvik/arge/expenses.ts';

@@ -9,17 +9,17 @@ import {
   provisionalTaxQuarter,
 } from '../parametre/tax-deadline.ts';
 import { lastReturnDue, yearlyReturnDue } from '../sirket/companies/return-due.ts';
+import { UNKNOWN_END } from '../sirket/periods/company-life.ts';
 import {
-  contains,
   type Days,
   type FiscalYears,
   FOUNDING_DAY_PLACE,
   ownQuarterDay,
   type PeriodDays,
   titleOfQuarter,
-  UNKNOWN_END,
 } from '../sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '../sirket/periods/periods.ts';
+import { contains } from '../sirket/periods/year-days.ts';
 import { formatDateTR } from '../text/dates.ts';
 
 interface CalendarRow {

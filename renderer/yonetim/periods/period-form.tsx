@@ -11,14 +11,9 @@ import type { Company } from '#shared/contracts/sirket/companies.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
-import {
-  type Days,
-  type FiscalYears,
-  fiscalYears,
-  monthsOfDays,
-  refusedDays,
-} from '#shared/sirket/periods/fiscal-year.ts';
+import { type Days, type FiscalYears, fiscalYears, refusedDays } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { monthsOfDays } from '#shared/sirket/periods/year-days.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { FormFrame } from '../form-frame.tsx';

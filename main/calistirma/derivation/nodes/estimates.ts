@@ -65,8 +65,8 @@ import { type ParameterSet, resolveParameter } from '#shared/parametre/versions.
 import { isTaxedAbroad, TAXED_ABROAD } from '#shared/sirket/companies/abroad.ts';
 import { taxedTypeOn } from '#shared/sirket/companies/association-business.ts';
 import { MERKEZ_GV_SIRKET_TURLERI, provisionalTaxExemption } from '#shared/sirket/companies/company-types.ts';
-import { isCalendarYear } from '#shared/sirket/periods/fiscal-year.ts';
 import { granularityOf } from '#shared/sirket/periods/period-label.ts';
+import { isCalendarYear } from '#shared/sirket/periods/year-days.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { financeByActivity } from '#shared/vergi/corporation-kinds.ts';

@@ -6,7 +6,6 @@ import { taxedTypeOn } from '#shared/sirket/companies/association-business.ts';
 import { type CompanyType, companyTypeOn, paysIncomeTax } from '#shared/sirket/companies/company-types.ts';
 import {
   type CompanyCard,
-  contains,
   type Days,
   type FiscalYear,
   type FiscalYears,
@@ -14,6 +13,7 @@ import {
   type TaxQuarter,
 } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import { contains } from '#shared/sirket/periods/year-days.ts';
 import type { Db } from '../../connection.ts';
 import { knownUntilWritten } from '../known-until-written.ts';
 import { getCompany } from './companies.ts';

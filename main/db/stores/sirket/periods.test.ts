@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { monthsOfDays } from '#shared/sirket/periods/year-days.ts';
 import { testCore } from '../../../testing/test-core.ts';
 import { saveWithHistory, systemContext } from '../../history/save.ts';
 import { companies, fiscalPeriods } from '../../schema/index.ts';

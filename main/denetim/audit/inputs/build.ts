@@ -10,7 +10,7 @@ import { sectorYearOf } from '#shared/oran/sektor/selection.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
 import { yearlyReturnDue } from '#shared/sirket/companies/return-due.ts';
-import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
+import { monthsOfDays } from '#shared/sirket/periods/year-days.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { beyannameMetaOf } from '../../../analiz/context/declaration.ts';
 import { periodOfStoredRun } from '../../../analiz/context/records.ts';

@@ -6,7 +6,7 @@ import { type Figure, figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { contains } from '#shared/sirket/periods/fiscal-year.ts';
+import { contains } from '#shared/sirket/periods/year-days.ts';
 import { ARGE_IND_DEDUCTION_LABELS } from '#shared/tesvik/arge/records.ts';
 import {
   comparePeriods,

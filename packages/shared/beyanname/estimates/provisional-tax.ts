@@ -19,7 +19,8 @@ import {
   parameterSource,
   resolveParameter,
 } from '../../parametre/versions.ts';
-import { type FiscalYears, isCalendarYear, type TaxQuarter } from '../../sirket/periods/fiscal-year.ts';
+import type { FiscalYears, TaxQuarter } from '../../sirket/periods/fiscal-year.ts';
+import { isCalendarYear } from '../../sirket/periods/year-days.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../text/display.ts';
 import { foldChars } from '../../text/folding.ts';

@@ -3,7 +3,7 @@
 import { monthEnd, monthKey } from '../../dates/months.ts';
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { lawDayOf } from '../../parametre/tax-year.ts';
-import { monthsOfDays } from '../../sirket/periods/fiscal-year.ts';
+import { monthsOfDays } from '../../sirket/periods/year-days.ts';
 import { YILIN_AYLARI } from '../degerleme/depreciation-plan.ts';
 import { enAz, fark, toplam } from '../hesap/arithmetic.ts';
 import { sutunlar, type VergiKalemi, type VergiTablosu } from '../hesap/result.ts';

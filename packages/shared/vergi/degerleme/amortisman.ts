@@ -1,6 +1,7 @@
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import { lawDayOfYear } from '../../parametre/tax-year.ts';
-import { type FiscalYears, monthsOfDays, type NumberedYears } from '../../sirket/periods/fiscal-year.ts';
+import type { FiscalYears, NumberedYears } from '../../sirket/periods/fiscal-year.ts';
+import { monthsOfDays } from '../../sirket/periods/year-days.ts';
 import { topla } from '../hesap/arithmetic.ts';
 import { type KalemSecenekleri, type Kaynaklar, VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
