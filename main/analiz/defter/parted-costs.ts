@@ -2,7 +2,7 @@
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { type Decimal, ONE, ZERO } from '#shared/money/decimal.ts';
-import { monthNames } from '#shared/sirket/periods/fiscal-year.ts';
+import { monthNames } from '#shared/sirket/periods/quarter-names.ts';
 
 /** Whoever parts an amount may round it to the lira. */
 const ROUNDED = 0.01;

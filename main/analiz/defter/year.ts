@@ -45,12 +45,9 @@ import { isPartyAbroad } from '#shared/sirket/companies/abroad.ts';
 import { isAssociationsBusiness, taxedTypeOn } from '#shared/sirket/companies/association-business.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { bookTypeOn, isFarmer, WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
-import {
-  type Days,
-  FOUNDING_DAY_PLACE,
-  isOfCompany,
-  monthNames,
-} from '#shared/sirket/periods/fiscal-year.ts';
+import { FOUNDING_DAY_PLACE, isOfCompany } from '#shared/sirket/periods/company-months.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
+import { monthNames } from '#shared/sirket/periods/quarter-names.ts';
 import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import { partyKey } from '#shared/text/party-key.ts';

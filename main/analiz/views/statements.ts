@@ -2,7 +2,7 @@ import { NO_INCOME_REASON } from '#shared/analiz/tablolar/formal/reasons.ts';
 import type { StatementsView } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import { figure, missing } from '#shared/money/figure.ts';
-import { FOUNDING_DAY_PLACE } from '#shared/sirket/periods/fiscal-year.ts';
+import { FOUNDING_DAY_PLACE } from '#shared/sirket/periods/company-months.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';

@@ -9,7 +9,8 @@ import {
 import type { DeclarationStatus } from '#shared/beyanname/records/statuses.ts';
 import { type DeclarationTotals, storedTotals } from '#shared/beyanname/records/totals.ts';
 import { monthOf, monthRange } from '#shared/dates/months.ts';
-import { type Days, isOfCompany } from '#shared/sirket/periods/fiscal-year.ts';
+import { isOfCompany } from '#shared/sirket/periods/company-months.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { granularityOf, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { compareText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';

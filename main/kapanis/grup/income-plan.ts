@@ -15,7 +15,7 @@ import { sumItems } from '#shared/money/bucket.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { isOfCompany } from '#shared/sirket/periods/fiscal-year.ts';
+import { isOfCompany } from '#shared/sirket/periods/company-months.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';

@@ -1,6 +1,6 @@
 import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { sumMinor } from '#shared/money/minor.ts';
-import { FOUNDING_DAY_PLACE } from '#shared/sirket/periods/fiscal-year.ts';
+import { FOUNDING_DAY_PLACE } from '#shared/sirket/periods/company-months.ts';
 import { TAX_ATTENTION_DAYS, TAX_CRITICAL_DAYS } from '#shared/takvim/vergi/calendar.ts';
 import { missingStatementText, unseenPaymentText } from '#shared/takvim/vergi/missing-statement.ts';
 import { formatDate } from '#shared/text/dates.ts';

@@ -10,7 +10,7 @@ import {
   repeatedDeadlines,
   withoutPutOff,
 } from '#shared/parametre/tax-deadline.ts';
-import { FOUNDING_DAY_PLACE } from '#shared/sirket/periods/fiscal-year.ts';
+import { FOUNDING_DAY_PLACE } from '#shared/sirket/periods/company-months.ts';
 import { takvimiSuz } from '#shared/takvim/calendar-filter.ts';
 import { assessWorkWithFiling } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';

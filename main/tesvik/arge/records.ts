@@ -15,8 +15,8 @@ import type { argeIndProjeBagiKaydet, argeIndSiparisKaydet } from '#shared/contr
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { refusedDays } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import { refusedDays } from '#shared/sirket/periods/refused-days.ts';
 import { contains, monthsOfDays } from '#shared/sirket/periods/year-days.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';

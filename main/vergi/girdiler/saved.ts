@@ -15,7 +15,9 @@ import {
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { onDaysThatHold } from '#shared/parametre/tax-deadline.ts';
-import { ownQuarterDay, type TaxQuarter, titleOfQuarter } from '#shared/sirket/periods/fiscal-year.ts';
+import type { TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
+import { ownQuarterDay } from '#shared/sirket/periods/own-quarter-day.ts';
+import { titleOfQuarter } from '#shared/sirket/periods/quarter-names.ts';
 import { formatTRY, readDecimal } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';

@@ -21,7 +21,8 @@ import {
   provisionalTaxExemption,
   WITHOUT_PARTNERS,
 } from '#shared/sirket/companies/company-types.ts';
-import { monthNames, type TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
+import type { TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
+import { monthNames } from '#shared/sirket/periods/quarter-names.ts';
 import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor, formatTRY, readDecimal } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';

@@ -10,15 +10,11 @@ import {
 } from '../parametre/tax-deadline.ts';
 import { lastReturnDue, yearlyReturnDue } from '../sirket/companies/return-due.ts';
 import { UNKNOWN_END } from '../sirket/periods/company-life.ts';
-import {
-  type Days,
-  type FiscalYears,
-  FOUNDING_DAY_PLACE,
-  ownQuarterDay,
-  type PeriodDays,
-  titleOfQuarter,
-} from '../sirket/periods/fiscal-year.ts';
+import { FOUNDING_DAY_PLACE } from '../sirket/periods/company-months.ts';
+import type { Days, FiscalYears, PeriodDays } from '../sirket/periods/fiscal-year.ts';
+import { ownQuarterDay } from '../sirket/periods/own-quarter-day.ts';
 import { FULL_YEAR_MONTHS } from '../sirket/periods/periods.ts';
+import { titleOfQuarter } from '../sirket/periods/quarter-names.ts';
 import { contains } from '../sirket/periods/year-days.ts';
 import { formatDateTR } from '../text/dates.ts';
 

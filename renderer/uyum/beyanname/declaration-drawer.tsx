@@ -13,14 +13,10 @@ import { BEYANNAME_NOT_UZUNLUGU, type Declaration } from '#shared/contracts/beya
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { asksForConfirmation } from '#shared/errors/confirmation.ts';
 import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
-import {
-  type FiscalYears,
-  fiscalYears,
-  monthNames,
-  taxQuarterText,
-} from '#shared/sirket/periods/fiscal-year.ts';
+import { type FiscalYears, fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { acceptedFormsOf, normalizePeriodLabel } from '#shared/sirket/periods/period-label.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { monthNames, taxQuarterText } from '#shared/sirket/periods/quarter-names.ts';
 import { capitalized } from '#shared/text/folding.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { type DeclarationForm, replacedNote, STATUS_OPTIONS, typedTotals } from './form-values.ts';

@@ -1,9 +1,5 @@
-import {
-  type Days,
-  type FiscalYears,
-  monthNames,
-  type PeriodDays,
-} from '../../sirket/periods/fiscal-year.ts';
+import type { Days, FiscalYears, PeriodDays } from '../../sirket/periods/fiscal-year.ts';
+import { monthNames } from '../../sirket/periods/quarter-names.ts';
 
 /** The parts of a fiscal year for which a book is summed up; each begins with the year, as provisional tax does. */
 export const BOOK_SPANS = ['3ay', '6ay', '9ay', 'yil'] as const;

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { CompanyType } from '../companies/company-types.ts';
-import { fiscalYears, type PeriodDays, taxQuarterText } from './fiscal-year.ts';
+import { fiscalYears, type PeriodDays } from './fiscal-year.ts';
+import { taxQuarterText } from './quarter-names.ts';
 
 /** "2025-07-01..2026-06-30" or, with the fiscal year's last day, "2026-07-01..2026-09-30 →2027-06-30". */
 const period = (text: string): PeriodDays => {

@@ -1,9 +1,9 @@
 // A company's fiscal years, as its periods tell them (VUK md. 174; KVK md. 17). A period's `year` is only a name.
 import { isValidIsoDate } from '../../dates/iso-date.ts';
 import { addMonths, monthOf } from '../../dates/months.ts';
-import { formatDateTR, MONTH_NAMES } from '../../text/dates.ts';
+import { formatDateTR } from '../../text/dates.ts';
 import type { CompanyType } from '../companies/company-types.ts';
-import { type Books, lifeOf, UNKNOWN_END } from './company-life.ts';
+import { type Books, lifeOf } from './company-life.ts';
 import { FULL_YEAR_MONTHS } from './periods.ts';
 import { quartersOf } from './tax-quarters.ts';
 import { beginsOfWhole, isOfPerson, yearBegins } from './year-begins.ts';
@@ -79,16 +79,6 @@ export interface CompanyCard {
   hasEarlierYears?: boolean;
 }
 
-/** Where a user says on which day a company was founded. */
-export const FOUNDING_DAY_PLACE = 'Denetim riski > GİB > Veri girişi sekmesindeki şirket profiline';
-
-/** Whether the company was there in a month: of the others nothing is awaited. */
-export const isOfCompany = (
-  { beganOn, endedOn }: { beganOn: string | null; endedOn: string | null },
-  month: string,
-): boolean =>
-  month >= monthOf(beganOn ?? month) && (endedOn === UNKNOWN_END || month <= monthOf(endedOn ?? month));
-
 export interface FiscalYears<Period extends PeriodDays = PeriodDays> {
   /** The company's first day; none where its books may go on from earlier ones. */
   beganOn: string | null;
@@ -121,34 +111,6 @@ export interface FiscalYears<Period extends PeriodDays = PeriodDays> {
   taxQuarterNamed(label: string): TaxQuarter | null;
   /** The quarters of a fiscal year, in order; of a short one those in which it has months. */
   taxQuartersOf(year: Days): TaxQuarter[];
-}
-
-const monthName = (day: string) => MONTH_NAMES[Number(day.slice(5, 7)) - 1] ?? '';
-
-/** "Temmuz–Eylül" */
-export const monthNames = ({ startDate, endDate }: Days): string =>
-  [...new Set([startDate, endDate].map(monthName))].join('–');
-
-/** "Temmuz–Eylül 2026 (1. dönem)" */
-export const taxQuarterText = (quarter: TaxQuarter): string =>
-  `${monthNames(quarter)} ${quarter.endDate.slice(0, 4)} (${quarter.number}. dönem)`;
-
-/** The first quarter of a year from July is the calendar's third: its return is named in the company's own words. */
-export const titleOfQuarter = (title: string, quarter: TaxQuarter): string =>
-  quarter.number === Number(quarter.label.at(-1))
-    ? title
-    : `Geçici Vergi Beyannamesi ve ödemesi · ${taxQuarterText(quarter)}`;
-
-/** Why days can't be those of a period; none when they can. */
-export function refusedDays({ startDate, endDate, fiscalYearEnd }: PeriodDays) {
-  if (endDate < startDate) return { path: 'endDate', message: 'Bitiş tarihi başlangıçtan önce olamaz.' };
-  const latest = before(yearLater(startDate));
-  if (endDate > latest) return { path: 'endDate', message: 'Dönem en fazla 12 aylık olabilir.' };
-  if (!fiscalYearEnd || (fiscalYearEnd >= endDate && fiscalYearEnd <= latest)) return null;
-  return {
-    path: 'fiscalYearEnd',
-    message: 'Mali yılın son günü dönemin bitişinden önce, başlangıcından 12 ay sonra olamaz.',
-  };
 }
 
 function booksOf<Period extends PeriodDays>(
@@ -329,7 +291,3 @@ export function fiscalYears<Period extends PeriodDays>(
 
 /** For whoever has no company, and for people, whose year is always the calendar's. */
 export const CALENDAR_YEARS: FiscalYears = fiscalYears([]);
-
-/** A return of provisional tax is due after a quarter of the company's own year; none where that is the calendar's. */
-export const ownQuarterDay = ({ label, dueDate }: TaxQuarter): string | null =>
-  dueDate === CALENDAR_YEARS.taxQuarterNamed(label)?.dueDate ? null : dueDate;

@@ -2,7 +2,7 @@ import { payDayOf } from '../../dates/due-day.ts';
 import { daysBetween, isValidIsoDate } from '../../dates/iso-date.ts';
 import { closableSpan, holdsOn, type Span } from '../../dates/span.ts';
 import { monthsOfLabel, ofisTaxKey } from '../../parametre/tax-deadline.ts';
-import { FOUNDING_DAY_PLACE } from '../../sirket/periods/fiscal-year.ts';
+import { FOUNDING_DAY_PLACE } from '../../sirket/periods/company-months.ts';
 import { formatDate } from '../../text/dates.ts';
 import { compareText, normalizeForSearch } from '../../text/folding.ts';
 import {

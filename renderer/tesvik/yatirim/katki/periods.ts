@@ -1,5 +1,6 @@
 import type { Option } from '#kit/form/option-select.tsx';
-import { type FiscalYears, fiscalYears, monthNames } from '#shared/sirket/periods/fiscal-year.ts';
+import { type FiscalYears, fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
+import { monthNames } from '#shared/sirket/periods/quarter-names.ts';
 import { periodDays, periodLabel } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { useAppContext } from '../../../app/context/app-context.ts';
 
