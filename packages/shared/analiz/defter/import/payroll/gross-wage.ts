@@ -5,6 +5,7 @@ import { areEmployersShares, areSharesOf, isPartOf, LEFT_OF_GROSS, ROUNDED } fro
 import { MOST_PARTS, subsetsOf } from './subsets.ts';
 import {
   AGREED_WAGE,
+  BESIDE_WAGE,
   COST,
   COUNTED,
   EARNED,
@@ -12,6 +13,7 @@ import {
   EXEMPT,
   GROSS_WAGE,
   INCOME_TAX,
+  isOfInsured,
   LOWERS_PREMIUM,
   NET_WAGE,
   NO_PART,
@@ -204,7 +206,7 @@ function paidFree(payroll: Payroll, gross: number, insured: Kurus): readonly num
 
 /** The gross wage of a payroll; null where no column has it. */
 export function grossWageIn(payroll: Payroll): GrossWage | null {
-  const { amounts, isOfStaff, is, valuesIn } = payroll;
+  const { texts, amounts, isOfStaff, is, valuesIn } = payroll;
   const kept = isOfStaff ? keptBack(payroll) : null;
   if (kept) {
     const { gross, besides } = kept;
@@ -225,7 +227,10 @@ export function grossWageIn(payroll: Payroll): GrossWage | null {
     const column = earnedIn(payroll, wage);
     // Of overtime premiums are paid, too.
     const others = maybeBesides(payroll).filter((one) => one !== column && !wages.includes(one));
-    const besides = subsetsOf(others.slice(0, MOST_BESIDES)).find((some) => isProven([column, ...some]));
+    const proven = subsetsOf(others.slice(0, MOST_BESIDES)).find((some) => isProven([column, ...some]));
+    // The state's list has a month's bonus beside its wage.
+    const bonuses = isOfInsured(texts) ? others.filter((one) => is(one, BESIDE_WAGE)) : [];
+    const besides = proven ?? (bonuses.length ? bonuses : undefined);
     if (besides || is(wage, GROSS_WAGE) || wage === earned || isProven([wage])) {
       const insured = insuredIn(payroll, [column, ...(besides ?? [])]);
       const free = besides?.length ? [] : paidFree(payroll, column, insured);

@@ -25,6 +25,7 @@ import {
   EMPLOYERS_SHARES,
   GROSS_WAGE,
   INCOME_TAX,
+  isOfInsured,
   NET_WAGE,
   NO_PART,
   OF_EMPLOYER,
@@ -90,7 +91,22 @@ function headingsAbovePremiums(rows: readonly Row[]): number {
   });
 }
 
-const isTitle = (cell: Cell): boolean => /\b(?:bordro|puantaj)/.test(normalizeImportText(cell));
+/** "Maaş listesi", and the state's own "Sigortalı hizmet listesi" and "Aylık prim ve hizmet" */
+const isTitle = (cell: Cell): boolean =>
+  /\b(?:bordro|puantaj|maas|sigortali|prim ve hizmet)/.test(normalizeImportText(cell));
+
+const DAYS_OF_MONTH = 30;
+/** Whoever has worked for the whole month is paid for thirty days; "Gün" of fees is the day of each. */
+const arePaidForMonth = (below: readonly Row[], days: number): boolean =>
+  below.filter((row) => numberIn(row, days).eq(DAYS_OF_MONTH)).length * 2 > below.length;
+
+/** The state's list of those insured has the wages for which premiums are paid: gross ones. */
+function textsOf(row: Row): string[] {
+  const texts = Array.from(row, spelt);
+  return isOfInsured(texts) && !texts.some((text) => GROSS_WAGE.test(text))
+    ? texts.map((text) => (EARNED.test(text) || /^prime esas kazanc/.test(text) ? 'brut ucret' : text))
+    : texts;
+}
 
 const withTexts = (payroll: Payroll, texts: readonly string[]): Payroll => ({
   ...payroll,
@@ -117,7 +133,7 @@ function withPremiumsNamed(payroll: Payroll): Payroll {
 
 export function payrollIn(rows: readonly Row[]): Payroll | null {
   const isHeadings = (row: Row, at: number) => {
-    const texts = row.map(spelt);
+    const texts = textsOf(row);
     const names = (pattern: RegExp) => texts.some((text) => pattern.test(text));
     const isPaid = names(EARNED) || names(NET_WAGE);
     const isWage =
@@ -128,8 +144,12 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
       (names(PERSON) && names(EMPLOYERS_SHARES));
     // A lawyer's fees have their VAT.
     const isFee = names(/\bkdv\b/);
+    const isOfStaff = names(STAFF) || rows.slice(0, at).flat().some(isTitle);
     return (
-      texts.filter(Boolean).length > 2 && isWage && [OF_MONTH, PERSON, OF_EMPLOYER].some(names) && !isFee
+      (texts.filter(Boolean).length > 2 || (isOfStaff && names(GROSS_WAGE))) &&
+      isWage &&
+      [OF_MONTH, PERSON, OF_EMPLOYER].some(names) &&
+      !isFee
     );
   };
   // Groups may stand above the headings.
@@ -141,7 +161,7 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
   });
   const headerRow = named < 0 ? headingsAbovePremiums(rows) : named;
   if (headerRow < 0) return null;
-  const texts = withOwnTaxes(Array.from(rows[headerRow] ?? [], spelt));
+  const texts = withOwnTaxes(textsOf(rows[headerRow] ?? []));
   const isWage = (text: string) => [GROSS_WAGE, WAGE, EARNED, NET_WAGE].some((one) => one.test(text));
   const told = toldBelow(rows, headerRow);
   const below = rows
@@ -169,7 +189,9 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
     people.some((column) => STAFF.test(texts[column] ?? '')) ||
     [...texts, ...[...told.values()].flat().map(({ text }) => text)].some((text) => OF_STAFF.test(text)) ||
     (people.length > 0 && texts.some((text) => OF_EMPLOYER.test(text))) ||
-    titles.some(isTitle);
+    titles.some(isTitle) ||
+    isOfInsured(Array.from(rows[headerRow] ?? [], spelt)) ||
+    (texts.some((text) => GROSS_WAGE.test(text)) && arePaidForMonth(below, texts.indexOf('gun')));
   const values = new Map<number, Kurus>();
   const called: Payroll = {
     headerRow,

@@ -32,8 +32,22 @@ function read(...lists: readonly string[]) {
     cost: sumOf('amountMinor'),
     tax: sumOf('withholdingMinor'),
     asked: [...doubts, ...questions.map(({ found }) => found)],
+    called: new Set(entries.map(({ description }) => description)),
   };
 }
+
+// By this name the book asks for the employer's shares, and knows what pays the wages.
+test.each([
+  ['maaş listesi\nAdı Soyadı;Brüt Ücret\nAli Er;42.300,25', 'Brüt ücret'],
+  ['\nPersonel;Brüt Maaş\nAli Er;42.300,25', 'Brüt ücret'],
+  ['\nAdı Soyadı;Gün;Brüt Ücret\nAli Er;30;42.300,25', 'Brüt ücret'],
+  ['\nAdı Soyadı;Gün;Prime Esas Kazanç\nAli Er;28;42.300,25', 'Brüt ücret'],
+  ['\nAdı;Soyadı;Ücret;İkramiye;Gün;Eksik Gün\nAli;Er;40.300,25;2.000,00;30;0', 'Brüt ücret'],
+  // A trainer's fee of the 11th.
+  ['\nAdı Soyadı;Gün;Brüt Ücret\nAli Er;11;42.300,25', 'Ali Er'],
+])('“Ekim 2026 %s” is a list of “%s”', (list, name) => {
+  expect(read(`Ekim 2026 ${list}`)).toMatchObject({ cost: 42_300.25, called: new Set([name]) });
+});
 
 const LEAST_WAGE = '33.030,00;4.624,20;330,30;0,00;0,00;28.075,50;7.184,03;660,60;40.874,63';
 
@@ -134,7 +148,7 @@ test.each([
       .join(';'),
   );
   const list = [columns.map(([heading]) => heading).join(';'), ...rows].join('\n');
-  expect(read(list)).toEqual({ workers: 2, cost: 126_225, tax: 6109.8, asked: [] });
+  expect(read(list)).toMatchObject({ workers: 2, cost: 126_225, tax: 6109.8, asked: [] });
 });
 
 test('whose surname is a word for time or money is paid, too', () => {
