@@ -3740,6 +3740,7 @@ test.each<[string, string, number]>([
   ['energy’s tax is in the VAT’s base', 'ENERJİSA;3.012,40;622,52;3.735,12', 3112.6],
   ['an insurance’s tax', 'ANADOLU SİGORTA;4.000;0;4.200', 4200],
   ['a notary’s duties', '4. NOTERLİK;500;100;912,40', 812.4],
+  ['what bears no VAT and has no base', 'AK SİGORTA;0;0;4.200', 4200],
   ['a notary’s duties among its taxes', '4. NOTERLİK;500;412,40;912,40', 812.4],
   ['a discount that lowered the VAT', 'EKİN GIDA;5.000;45;4.545', 4500],
   ['a discount on goods of several rates', 'EKİN GIDA;5.000;312,45;4.812,45', 4500],
@@ -3767,6 +3768,13 @@ test.each([
   const list = `Evrak No;Tarih;Firma;${headings}\nA1;05.03.2025;Ali Ltd;${first}\nA2;06.03.2025;Ece Ltd;${second}`;
   const { entries, questions } = read(list, 'emtia_alis');
   expect([entries.map(({ vatMinor }) => vatMinor > 0), questions]).toEqual([[true, true], []]);
+});
+
+test('a sale isn’t less for a total in dollars, or because some of it was paid before', () => {
+  const list =
+    'Fatura No;Fatura Tarihi;Alıcı;Para Birimi;Matrah (TL);KDV;Ödenecek Tutar\n1;03.03.2025;Ak;TRY;1.000;200;1.200\n2;04.03.2025;Lindner;USD;21.050;0;500\n3;05.03.2025;Can;TRY;5.000;1.000;5.500';
+  const { entries } = read(list, 'emtia_satis');
+  expect(entries.map(({ amountMinor }) => amountMinor / 100)).toEqual([1000, 21_050, 5000]);
 });
 
 test('rows whose total isn’t what was read of them ask first', () => {

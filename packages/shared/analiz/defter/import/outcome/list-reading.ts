@@ -111,10 +111,21 @@ function tellingOf(cellMinor: number, entries: readonly ImportedEntry[]): Tellin
     sumOf(entries, 'vatWithheldMinor'),
     sumOf(entries, 'withholdingMinor'),
   ];
-  const listed = entries.reduce((all, one) => all + (one.asListed?.amountMinor ?? one.amountMinor), 0);
-  // What a bill's total proves of its amount is read from it all the same.
-  if (listed !== amount && cellMinor && Math.abs(Math.abs(listed) - Math.abs(cellMinor)) <= ROUNDED_MINOR)
-    return { entries, cellMinor, shownMinor: amount, vat: 'ustune', isNetOfTax: false };
+  const isCell = (minor: number) =>
+    cellMinor !== 0 && Math.abs(Math.abs(minor) - Math.abs(cellMinor)) <= ROUNDED_MINOR;
+  // What a bill's total proves of its amount is read from both all the same.
+  if (entries.some(({ asListed }) => asListed)) {
+    const listed = entries.map(
+      (one) => one.asListed ?? { ...one, totalMinor: one.amountMinor + one.vatMinor },
+    );
+    const [ofAmounts, ofTotals] = (['amountMinor', 'totalMinor'] as const).map((field) =>
+      listed.reduce((sum, one) => sum + one[field], 0),
+    );
+    if (isCell(ofAmounts ?? 0))
+      return { entries, cellMinor, shownMinor: amount, vat: 'ustune', isNetOfTax: false };
+    if (isCell(ofTotals ?? 0))
+      return { entries, cellMinor, shownMinor: amount + vat, vat: 'icinde', isNetOfTax: false };
+  }
   const ways = [
     { shownMinor: amount, vat: 'ustune' as const, isNetOfTax: false },
     { shownMinor: amount - withheld, vat: 'ustune' as const, isNetOfTax: true },
@@ -123,9 +134,7 @@ function tellingOf(cellMinor: number, entries: readonly ImportedEntry[]): Tellin
       { shownMinor: amount + vat - kept - withheld, vat: 'icinde' as const, isNetOfTax: true },
     ]),
   ];
-  const way = ways.find(
-    ({ shownMinor }) => cellMinor && Math.abs(Math.abs(shownMinor) - Math.abs(cellMinor)) <= ROUNDED_MINOR,
-  );
+  const way = ways.find(({ shownMinor }) => isCell(shownMinor));
   return way && { entries, cellMinor, ...way };
 }
 
@@ -192,15 +201,22 @@ function partsOf(
   });
   const open = new Set(own);
   /** A cell tells all of its row's entries or one of them. */
-  const tellingsIn = ({ column, text }: (typeof columns)[number]) =>
-    lines.flatMap(({ row, all }) => {
+  const tellingsIn = ({ column, text, isTaken }: (typeof columns)[number]) =>
+    lines.flatMap(({ row, all }): Telling[] => {
       const left = all.filter((entry) => open.has(entry));
       const minor = minorIn(row, column);
+      // What bears no VAT may have nothing but a total.
+      const [only, another] = left;
+      if (isTaken && !minor && only?.asListed?.amountMinor === 0 && !another)
+        return [
+          { entries: left, cellMinor: 0, shownMinor: only.amountMinor, vat: 'ustune', isNetOfTax: false },
+        ];
       if (!minor || !left.length) return [];
       const one = left
         .toSorted((a, b) => Number(b.description.endsWith(text)) - Number(a.description.endsWith(text)))
         .map((entry) => tellingOf(minor, [entry]));
-      return [left.length === all.length ? tellingOf(minor, all) : undefined, ...one].find(Boolean) ?? [];
+      const told = [left.length === all.length ? tellingOf(minor, all) : undefined, ...one].find(Boolean);
+      return told ? [told] : [];
     });
   const parts: ReadPart[] = [];
   const take = (heading: string, tellings: readonly Telling[]) => {

@@ -7,7 +7,7 @@ import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SPENDING_KINDS } from '../../
 import { costCategoryOf, DOCUMENT_SYNONYMS, readRate, synonymLookup } from '../headings/cells.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn } from '../headings/columns.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
-import { cellIn, readAmount } from '../list/amounts.ts';
+import { cellIn, isFilledAt, readAmount } from '../list/amounts.ts';
 import { isVatWithin } from '../list/book-list.ts';
 import type { Collection } from '../owed/collection.ts';
 import type { Bill } from '../vat/bill-taxes.ts';
@@ -64,6 +64,7 @@ function billIn(
       totalMinor: totals.totalOf(row),
       withheldMinor: withheld.map((one) => minorOf(one ?? ZERO)),
       passedOnMinor: totals.passedOnOf(row),
+      isBase: totals.areBases,
     },
     bill,
   );
@@ -83,10 +84,11 @@ function amountsIn(
     if (error) throw new Unreadable(`${BOOK_IMPORT_COLUMN_LABELS[field]}: ${error}`);
     return value;
   };
-  const listed = number('amount', readAmount);
+  const isInTotal = !isFilledAt(of.row, mapping.vat) && of.list.totals.totalOf(of.row) !== null;
+  const listed = number('amount', readAmount) ?? (isInTotal ? ZERO : null);
   if (!listed) throw new Unreadable(NO_AMOUNT);
   if (!kind) throw new Unreadable(NO_KIND);
-  const vat = number('vat', readAmount);
+  const vat = number('vat', readAmount) ?? (isInTotal ? ZERO : null);
   const withheld = [number('vatWithheld', readAmount), number('withholding', readAmount)] as const;
   const ofKind = { ...bill, kind, naceCode: of.list.naceCode };
   const billed = vat && billIn(of, ofKind, { amount: listed, vat, withheld });

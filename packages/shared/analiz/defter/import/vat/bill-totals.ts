@@ -1,7 +1,10 @@
 // The column of what each bill of a list comes to with its VAT. One bill whose total holds something else doesn't hide it.
+import { currencyOfHeading } from '../../../../kur/heading-currency.ts';
 import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
-import type { Row } from '../../../../sheets/sheet.ts';
+import { foreignCurrencyIn, statedCurrency } from '../../../../sheets/money-cell.ts';
+import { cellText, type Row } from '../../../../sheets/sheet.ts';
+import { DEFAULT_CURRENCY } from '../../../../text/display.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { PAID_BY } from '../kinds/words.ts';
@@ -27,6 +30,8 @@ export interface BillTotals {
   column: number;
   totalOf: (row: Row) => number | null;
   passedOnOf: (row: Row) => number;
+  /** Whether its amounts are called what VAT is due of: no discount is in them. */
+  areBases: boolean;
   /** Whether further money stands in a row, which may be what its total has in it. */
   hasOthers: (row: Row) => boolean;
 }
@@ -38,13 +43,25 @@ export function billTotals(headings: Row, below: readonly Row[], mapping: BookIm
   const used = Object.values(mapping);
   const passedOn = texts.flatMap((text, column) => (PASSED_ON.test(text) ? [column] : []));
   const passedOnOf = (row: Row) => passedOn.reduce((sum, column) => sum + minorIn(row, column), 0);
-  const none: BillTotals = { column: -1, totalOf: () => null, passedOnOf, hasOthers: () => false };
+  const areBases = /\b(?:matrah\w*|haric)\b/.test(texts[amount ?? -1] ?? '');
+  const none: BillTotals = { column: -1, areBases, totalOf: () => null, passedOnOf, hasOthers: () => false };
   if (amount === undefined || vat === undefined || mapping.expenseAmount !== undefined) return none;
-  const bills = below.filter((row) => !row.some(namesTotal) && minorIn(row, amount));
+  const all = below.filter((row) => !row.some(namesTotal));
+  // What bears no VAT may have no base.
+  const bills = all.filter((row) => minorIn(row, amount));
   const numberOf = (row: Row) => normalizeImportText(row[documentNo ?? -1] ?? null);
-  const numbers = Map.groupBy(bills, numberOf);
+  const numbers = Map.groupBy(all, numberOf);
   // The total of an invoice that has several rows stands in each of them.
   const isOneRow = (row: Row) => !numberOf(row) || numbers.get(numberOf(row))?.length === 1;
+  // Its amount may be in lira beside a total in dollars.
+  const isInLira = (row: Row, column: number) =>
+    [
+      foreignCurrencyIn(row[column] ?? null),
+      currencyOfHeading(cellText(headings[column])),
+      statedCurrency(row[mapping.currency ?? -1] ?? null),
+    ].every((currency) => (currency ?? DEFAULT_CURRENCY) === DEFAULT_CURRENCY);
+  const totalIn = (row: Row, column: number) =>
+    isOneRow(row) && isInLira(row, column) ? minorIn(row, column) : 0;
   const found = texts.flatMap((text, column) => {
     if (
       !text ||
@@ -54,16 +71,16 @@ export function billTotals(headings: Row, below: readonly Row[], mapping: BookIm
       passedOn.includes(column)
     )
       return [];
-    const filled = bills.filter((row) => minorIn(row, column) && isOneRow(row));
+    const filled = bills.filter((row) => totalIn(row, column));
     if (!filled.length || !holdsAmounts(filled, column)) return [];
-    const whole = filled.filter((row) =>
-      isRounding(Math.abs(minorIn(row, column)) - Math.abs(minorIn(row, amount) + minorIn(row, vat))),
-    );
-    const isTaxed = whole.some((row) => minorIn(row, vat));
+    const restOf = (row: Row) =>
+      Math.abs(minorIn(row, column)) - Math.abs(minorIn(row, amount) + minorIn(row, vat));
+    const whole = filled.filter((row) => isRounding(restOf(row)));
     const isNamed = NAMED.test(text);
-    const isProven = isTaxed && whole.length * 2 > filled.length;
-    const isAlone = isNamed && !whole.length && documentNo !== undefined;
-    return isProven || isAlone || (isNamed && whole.length * 2 >= filled.length)
+    const isProven = whole.some((row) => minorIn(row, vat)) && whole.length * 2 > filled.length;
+    // Some months have hardly any other bills than phones, insurances and notaries.
+    const isMore = documentNo !== undefined && filled.every((row) => whole.includes(row) || restOf(row) > 0);
+    return isProven || (isNamed && (isMore || whole.length * 2 >= filled.length))
       ? [{ column, isNamed, whole: whole.length }]
       : [];
   });
@@ -74,7 +91,8 @@ export function billTotals(headings: Row, below: readonly Row[], mapping: BookIm
   );
   return {
     column: best.column,
-    totalOf: (row) => (isOneRow(row) && minorIn(row, best.column)) || null,
+    areBases,
+    totalOf: (row) => totalIn(row, best.column) || null,
     passedOnOf,
     hasOthers: (row) => others.some((column) => minorIn(row, column)),
   };

@@ -17,6 +17,8 @@ export interface BillFigures {
   /** What its columns say was withheld, and what others of them say is in the total and no cost. */
   withheldMinor: readonly number[];
   passedOnMinor: number;
+  /** Whether the amount is called what VAT is due of. */
+  isBase: boolean;
 }
 
 export interface Billed {
@@ -44,20 +46,21 @@ const isTaxedBase = (base: number, vat: number, day: string): boolean =>
   vat > 0 &&
   vatRatesOn(day).some((rate) => isNear((base * rate) / 100, vat) || isRounding((vat * 100) / rate - base));
 
-/**
- * What the VAT alone says, where other taxes stand in no column. Energy's is in the VAT's base (KDVK md. 24/b): no other bill has
- * a little more VAT than the highest rate gives. A phone's may be in the amount.
- */
-function toldByVat(amount: number, vat: number, text: string): number {
-  const base = (vat * 100) / HIGHEST_VAT;
-  const isEnergy =
-    base > amount + TOLERATED_MINOR && base <= amount * (1 + ENERGYS_TAX / 100) + TOLERATED_MINOR;
-  const isPhone = isNear(base * (1 + CALLERS_TAX / 100), amount) && vat > 0;
-  return isEnergy || (isPhone && isOfPhone(text)) ? Math.round(base) : amount;
+/** Energy's tax is in the VAT's base (KDVK md. 24/b): no other bill has a little more VAT than the highest rate gives. */
+function withEnergysTax(amount: number, vat: number): number {
+  const base = Math.round((vat * 100) / HIGHEST_VAT);
+  const most = amount * (1 + ENERGYS_TAX / 100);
+  return base > amount + TOLERATED_MINOR && base <= most + TOLERATED_MINOR ? base : amount;
+}
+
+/** A phone's tax isn't in the VAT's base, but may be in an amount that is no more than the total less its VAT. */
+function withoutCallersTax(amount: number, vat: number, text: string): number {
+  const base = Math.round((vat * 100) / HIGHEST_VAT);
+  return vat > 0 && isNear(base * (1 + CALLERS_TAX / 100), amount) && isOfPhone(text) ? base : amount;
 }
 
 function billed(
-  { amountMinor, vatMinor, totalMinor, withheldMinor, passedOnMinor }: BillFigures,
+  { amountMinor, vatMinor, totalMinor, withheldMinor, passedOnMinor, isBase }: BillFigures,
   bill: Bill,
 ): Billed {
   const isSale = SALES_KINDS.includes(bill.kind);
@@ -68,7 +71,11 @@ function billed(
   const isTold = [0, withheld, ...withheldMinor].some((kept) =>
     [0, passedOnMinor].some((more) => isRounding(rest + kept - more)),
   );
-  if (isTold) return as(isSale || totalMinor !== null ? amountMinor : toldByVat(amountMinor, vatMinor, text));
+  if (isTold && isSale) return as(amountMinor);
+  if (isTold) {
+    const amount = withoutCallersTax(amountMinor, vatMinor, text);
+    return as(totalMinor === null ? withEnergysTax(amount, vatMinor) : amount);
+  }
   const whole = amountMinor + rest;
   // The VAT proves of which of both it is.
   const isOfAmount = isTaxedBase(amountMinor, vatMinor, bill.day);
@@ -85,7 +92,8 @@ function billed(
     ? isShareOf(-rest, vatMinor, WITHHELD_OF_VAT)
     : isShareOf(-rest, amountMinor, WITHHELD_OF_UNTAXED);
   if (isWithheld) return as(amountMinor);
-  return isOfAmount || whole <= 0 ? as(amountMinor, rest) : as(whole);
+  // Nobody's own sale is less without a proof.
+  return isOfAmount || whole <= 0 || (isSale && isBase) ? as(amountMinor, rest) : as(whole);
 }
 
 /** What came back has a minus, or its list prints it without. */
@@ -93,6 +101,7 @@ function billedOf(figures: BillFigures, bill: Bill): Billed {
   const sign = figures.amountMinor < 0 ? -1 : 1;
   const { amountMinor, openMinor } = billed(
     {
+      ...figures,
       amountMinor: Math.abs(figures.amountMinor),
       vatMinor: figures.vatMinor * sign,
       totalMinor: figures.totalMinor && Math.abs(figures.totalMinor),
