@@ -647,6 +647,21 @@ test('a list’s first month is told with all that its amounts were read as, the
   );
 });
 
+test('a payroll’s first month is told by its own sums, the next one isn’t', async () => {
+  const load = await (await office(false))('A');
+  const payroll = (month: string) =>
+    `${month} 2025 Bordro\nAd Soyad;Brüt Ücret;Gelir Vergisi;Damga Vergisi;Net;Toplam Maliyet\nAli Can;40.000,00;888,68;52,90;33.058,42;48.700,00`;
+  const told = expect.stringContaining(
+    '1 çalışan, brüt ücret 40.000,00 ₺, işveren payı 8.700,00 ₺, toplam maliyet 48.700,00 ₺, net ücret 33.058,42 ₺, kesilen gelir vergisi 888,68 ₺, damga vergisi 52,90 ₺',
+  );
+  const loaded = (month: string) => load(payroll(month), {}, { defaultKind: 'gider' });
+  expect(await loaded('Ocak')).toMatchObject({
+    doubts: [],
+    assumptions: [told, expect.anything()],
+  });
+  expect((await loaded('Şubat')).assumptions).not.toContainEqual(told);
+});
+
 test('money of one month in lists with other headings is asked about once for each pair and side', async () => {
   const load = await (await office(false))('A');
   const cash = (of: string, costs = '') =>

@@ -12,9 +12,11 @@ import { ownNameOf, sidesSaid } from '#shared/analiz/defter/import/headings/said
 import type { ImportedEntry, ImportedRows } from '#shared/analiz/defter/import/imported-rows.ts';
 import { sideConfirmed, sidesConfirmed } from '#shared/analiz/defter/import/outcome/confirmed-columns.ts';
 import { moneyColumns, saidAssumption } from '#shared/analiz/defter/import/outcome/money-columns.ts';
+import { isFirstReading } from '#shared/analiz/defter/import/outcome/reading-question.ts';
 import { latePremiumsWarning } from '#shared/analiz/defter/import/payroll/late-premiums.ts';
 import { untoldOfWages } from '#shared/analiz/defter/import/payroll/untold-parts.ts';
-import { wagesDoubt } from '#shared/analiz/defter/import/payroll/wages-told.ts';
+import { wagesRead } from '#shared/analiz/defter/import/payroll/wages-read.ts';
+import { ONLY_WAGES, wagesDoubt } from '#shared/analiz/defter/import/payroll/wages-told.ts';
 import { unreadQuestion } from '#shared/analiz/defter/import/sheets/unread-sheets.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
@@ -102,15 +104,24 @@ const costOf = (entry: ImportedEntry | BookEntryRow) => ({
 });
 
 /** Whether what came of a payroll can't be its cost; its user may have chosen but a part of it, or left some of it out. */
-function ofWagesRead({ session, sheet, sheetIndex, rules }: Asked, read: ImportedRows): string[] {
+function ofWagesRead(
+  { session, sheet, sheetIndex, rules }: Asked,
+  read: ImportedRows,
+): { doubts: string[]; wages: string | null } {
   const own = detectBookImportLayout(sheet.rows)?.mapping.amount;
   const isPart =
     (own !== undefined && own !== rules.mapping.amount) || read.leftOut || read.ofOtherPeriods.length > 0;
   const costs = read.entries.filter(({ kind }) => !SALES_KINDS.includes(kind));
   const given = (sheet.parts ?? [sheetIndex]).map((at) => session.given?.[at]?.rows ?? []);
-  return isPart || !read.entries.length
-    ? []
-    : wagesDoubt(given, Number(sumMinor(costs.map(({ amountMinor }) => amountMinor))));
+  if (isPart || !costs.length) return { doubts: [], wages: null };
+  const sumOf = (field: 'amountMinor' | 'withholdingMinor') =>
+    Number(sumMinor(costs.map((entry) => entry[field])));
+  const costMinor = sumOf('amountMinor');
+  const doubts = wagesDoubt(given, costMinor);
+  const wages = wagesRead(given, { costMinor, taxMinor: sumOf('withholdingMinor') });
+  return wages && !wages.isSure && !doubts.length
+    ? { doubts: [`Bordrodan okunanlar birbirini tutmuyor: ${wages.text}. ${ONLY_WAGES}`], wages: null }
+    : { doubts, wages: wages && !doubts.length ? wages.text : null };
 }
 
 const MOST_NAMED = 5;
@@ -165,6 +176,11 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
   const names = chosen.columns.map(({ heading }) => heading);
   const columnsSaid = asked.isAsConfirmed ? (answers.said.choice?.said ?? []) : chosen.said;
   const areSaid = columnsSaid.length > 0;
+  const ofPayroll = chosen.said.length ? { doubts: [], wages: null } : ofWagesRead(asked, read);
+  // The sums of a payroll tell more than what each of its columns counts as.
+  const isPayrollTold =
+    ofPayroll.wages !== null &&
+    isFirstReading({ reading: rows.reading, kind: rules.defaultKind }, answers.said.readings);
   const questions = [...rows.questions, ...ofWages.slice(0, 1), ...ofOtherSheets(beside, answers)].flatMap(
     (question) => {
       // He has told already on which side they are.
@@ -198,14 +214,8 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
       beside,
       taxed,
       answers,
-      [
-        ...ofTitle,
-        ...unreadCells(asked),
-        ...ofColumns.doubts,
-        ...(chosen.said.length ? [] : ofWagesRead(asked, read)),
-        ...ofShares,
-      ],
-      chosen,
+      [...ofTitle, ...unreadCells(asked), ...ofColumns.doubts, ...ofPayroll.doubts, ...ofShares],
+      { ...chosen, isPayrollTold },
     ),
     moneyColumns: chosen.columns,
     confirmedColumns: chosen.confirmed,
@@ -217,6 +227,11 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
       ...(joined.length ? [`Birlikte okunan sayfalar: ${joined.join(', ')}.`] : []),
       ...(session.told?.[sheetIndex] ? [session.told[sheetIndex]] : []),
       ...(chosen.said.length ? [saidAssumption(chosen.columns, areSaid)] : []),
+      ...(isPayrollTold
+        ? [
+            `Bordro ilk kez geliyor; şöyle okundu: ${ofPayroll.wages}. Bordronun kendi toplamlarıyla karşılaştırın.`,
+          ]
+        : []),
       ...rows.assumptions,
       ...ofColumns.confirmed,
       ...assumedTaxes(beside, taxed),

@@ -188,28 +188,32 @@ interface ChosenColumns {
   columns: readonly MoneyColumn[];
   areSaidNow: boolean;
   unknown: readonly string[];
+  /** Whether a payroll's first month is told by its sums. */
+  isPayrollTold: boolean;
 }
 
 /** As what the list was read, where its user hasn't confirmed that before. */
 const readingAsked = (
   { asked: { rules }, rows }: BesideBook,
   { said }: Answers,
-  { columns, areSaidNow, unknown }: ChosenColumns,
+  { columns, areSaidNow, unknown, isPayrollTold }: ChosenColumns,
 ): Doubt[] =>
   plainDoubts(
-    readingDoubts(
-      {
-        reading: rows.reading,
-        whole: rows.leftOut?.reading,
-        kind: rules.defaultKind,
-        isTaxed: rules.bookType !== 'basit_usul' && !rules.livesOfDues,
-        asked: rows.questions.flatMap(({ headings }) => headings),
-        isChosen: columns.length > 0,
-        unknown,
-        said: areSaidNow ? columns.map(({ heading }) => heading) : [],
-      },
-      said.readings,
-    ),
+    isPayrollTold
+      ? []
+      : readingDoubts(
+          {
+            reading: rows.reading,
+            whole: rows.leftOut?.reading,
+            kind: rules.defaultKind,
+            isTaxed: rules.bookType !== 'basit_usul' && !rules.livesOfDues,
+            asked: rows.questions.flatMap(({ headings }) => headings),
+            isChosen: columns.length > 0,
+            unknown,
+            said: areSaidNow ? columns.map(({ heading }) => heading) : [],
+          },
+          said.readings,
+        ),
   ).map((doubt) => ({ ...doubt, isOfColumns: true }));
 
 /** What its user has left out in earlier months and no question names: it would count unasked. */

@@ -261,6 +261,12 @@ interface AskedReading {
   unknown?: readonly string[];
 }
 
+/** Whether a list of this kind comes for the first time. */
+export const isFirstReading = (
+  { reading, kind }: Pick<AskedReading, 'reading' | 'kind'>,
+  confirmed: readonly ConfirmedReading[],
+): boolean => reading.parts.length > 0 && confirmedFor(reading, kind, confirmed) === null;
+
 /** One question for a list's first month, and for one that is read otherwise than the months before. */
 export function readingDoubts(
   { reading, whole = reading, kind, isTaxed, isChosen, ...columns }: AskedReading,

@@ -76,7 +76,7 @@ function toldInTotals(rows: readonly Row[], { headerRow, amounts, below }: Payro
   return found;
 }
 
-function apprenticesOf(given: SheetData) {
+export function apprenticesOf(given: SheetData) {
   const summed = withSumNamed(withJoinedHeadings(given, JOINED));
   const payroll = payrollIn(summed.rows);
   return { summed, payroll, paid: payroll ? apprenticesIn(payroll) : new Map<Row, number>() };

@@ -10,25 +10,15 @@ import { matchColumn } from '../headings/layout.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { withApprenticesPaid } from './apprentices.ts';
 import { withCompensationNamed } from './compensation.ts';
+import { costOfWages, isAboveWage } from './cost-of-wages.ts';
 import { withDayWages } from './day-wages.ts';
-import { costIn, employersPart, premiumsOfBoth } from './employers-part.ts';
 import { grossWageIn } from './gross-wage.ts';
-import { besideMonthsWage, OF_LEAVE_ALONE } from './leaving-pay.ts';
+import { OF_LEAVE_ALONE } from './leaving-pay.ts';
 import { GROSS, TAX_OF_WAGES, WAGE_BESIDE_SHARES, WITHIN_WAGE, withCostNamed } from './names.ts';
 import { withGrossAdded, withNetWagesNamed } from './net-names.ts';
 import { paidWageIn, withUnearnedOff } from './paid-wages.ts';
-import {
-  areDaysWorked,
-  areSame,
-  isAmongOthers,
-  type Kurus,
-  type Payroll,
-  payrollIn,
-  sumsOf,
-} from './payroll-list.ts';
-import { severanceBeside } from './severance-column.ts';
+import { areDaysWorked, isAmongOthers, type Kurus, type Payroll, payrollIn, sumsOf } from './payroll-list.ts';
 import { JOINED, withSumNamed } from './sum-rows.ts';
-import { taxesLeftOut, withheldTax } from './withheld-tax.ts';
 import {
   AGREED_WAGE,
   COST,
@@ -46,7 +36,6 @@ import {
   STAFF,
   spelt,
   TOTAL,
-  WAGE,
 } from './words.ts';
 
 /** The employer's part of premiums that a list has in other columns. */
@@ -106,43 +95,21 @@ function withWagesNamed(given: SheetData): SheetData {
       : withWorkersNamed(withNetWagesNamed(dated, payroll), payroll);
   }
   const { column: gross, besides, kept } = wage;
-  const part = employersPart(payroll, wage);
-  const wholeWage = below.map((_, row) =>
-    [gross, ...besides].reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0),
-  );
-  const isSumOf = (column: number, ...parts: readonly Kurus[]) =>
-    valuesIn(column).every(
-      (value, row) => value === parts.reduce((sum, values) => sum + (values[row] ?? 0), 0),
-    );
-  const isWhole = (column: number) => part !== null && isSumOf(column, wholeWage, part.values);
-  const told = amounts.find((column) => is(column, COST, TOTAL) && isWhole(column)) ?? costIn(payroll, wage);
-  // A total may have in it what the state pays, or lack what was paid beside the wage.
-  const isOther =
-    part !== null &&
-    !isWhole(told) &&
-    [wholeWage, valuesIn(gross)].some((wages) =>
-      [[], [part.relief]].some((relief) => isSumOf(told, wages, part.values, ...relief)),
-    );
-  const total = isOther ? -1 : told;
-  const isAbove = (column: number) => valuesIn(column).some((value, row) => value > (wholeWage[row] ?? 0));
-  const isOpen =
-    told < 0 &&
-    amounts.some(
-      (column) =>
-        !areSame(valuesIn(column), valuesIn(gross)) &&
-        (is(column, COST) || (is(column, TOTAL) && isAbove(column))),
-    );
-  const ownPart = total < 0 && !isOpen ? part : null;
+  const {
+    whole: wholeWage,
+    total,
+    shares: ownPart,
+    ofBoth,
+    isTold,
+    tax,
+    beside,
+    severance,
+  } = costOfWages(payroll, wage, sheet.rows);
   const shares = ownPart?.columns ?? [];
-  // A month's gross fees may have a premium of any size beside them.
-  const areWages = isOfStaff || is(gross, WAGE);
-  const ofBoth = areWages && total < 0 && !shares.length ? premiumsOfBoth(payroll, wage) : null;
-  const isTold = total >= 0 || shares.length > 0 || ofBoth !== null;
   if (!isTold && (!isOfStaff || isAmongOthers(payroll, amounts))) return dated;
-  const own = isOfStaff ? withheldTax(payroll, { kept, whole: wholeWage }, ofBoth?.columns) : null;
-  const tax = own ?? (isOfStaff && people.length ? taxesLeftOut(payroll, wholeWage, wage.insured) : null);
   const isTax = (column: number) => valuesIn(column).every((value, row) => value === tax?.[row]);
   const ofTax = amounts.findLast((column) => is(column, INCOME_TAX) && isTax(column)) ?? -1;
+  const isAbove = (column: number) => isAboveWage(payroll, column, wholeWage);
   const isAtMost = (column: number, most: number) =>
     valuesIn(column).every((value, row) => value <= (valuesIn(most)[row] ?? 0));
   // A premium counts by its own heading where that is plain, and nothing is taken off it.
@@ -151,17 +118,6 @@ function withWagesNamed(given: SheetData): SheetData {
     !is(column, LOWERED, TOTAL, /\d/) &&
     !shares.some((other) => other !== column && texts[other] === texts[column]);
   const isSummed = ownPart !== null && (ownPart.relief.some(Boolean) || !shares.every(isPlain));
-  const beside = besideMonthsWage(payroll, wholeWage, sheet.rows);
-  const severance =
-    isTold && people.length && !beside
-      ? severanceBeside(
-          payroll,
-          wholeWage,
-          wage.insured,
-          [...besides, ...(kept?.parts ?? [])],
-          total < 0 ? null : valuesIn(total),
-        )
-      : [];
   // All else that a payroll tells is in its wages, or was paid out of them.
   const isWithin = (column: number) => {
     if (!tax && is(column, INCOME_TAX)) return false;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { wagesRead } from './wages-read.ts';
 import { wagesDoubt } from './wages-told.ts';
 
 const KEPT = '5.600,00;400,00;888,68;52,90;33.058,42';
@@ -19,4 +20,12 @@ test.each([
   const amount = told.toLocaleString('tr', { minimumFractionDigits: 2 });
   expect(wagesDoubt([rows], read * 100)).toEqual([expect.stringContaining(`${amount} ₺; okunan`)]);
   expect(wagesDoubt([rows], right * 100)).toEqual([]);
+});
+
+test('what a payroll’s columns come to bears out its cost or contradicts it', () => {
+  const [headings, ...workers] = LIST;
+  const rows = ['Ekim 2026 Bordro', `${headings};İşveren Payı`, ...workers.map((row) => `${row};8.700,00`)];
+  const isSure = (cost: number) =>
+    wagesRead([rows.map((row) => row.split(';'))], { costMinor: cost * 100, taxMinor: 0 })?.isSure;
+  expect([97_400, 80_000].map(isSure)).toEqual([true, false]);
 });

@@ -149,7 +149,7 @@ function amountsNamed(
   return [...beside, ...sums.values()].filter(Boolean);
 }
 
-const WHAT_TO_DO =
+export const ONLY_WAGES =
   'Dosyada yalnız ücret listesini (başlıkları, çalışanları, toplamı) bırakıp yeniden seçin; yine tutmuyorsa dosyayı almayın, toplam maliyeti Kayıtlar sekmesinde gider olarak ekleyin.';
 
 /** Asks about a payroll of which something else was read than its wages and what these may cost. */
@@ -176,7 +176,7 @@ export function wagesDoubt(sheets: readonly (readonly Row[])[], read: number): s
   const isWithin = (minor: number) => minor >= sure + (share ?? 0) - rounded && minor <= most + rounded;
   if (!isWithin(read))
     return [
-      `${gross}, işveren payıyla en çok ${formatMoneyMinor(most)}; okunan ${formatMoneyMinor(read)}. ${WHAT_TO_DO}`,
+      `${gross}, işveren payıyla en çok ${formatMoneyMinor(most)}; okunan ${formatMoneyMinor(read)}. ${ONLY_WAGES}`,
     ];
   // Where all workers are known, a cost that stands there is theirs.
   const costs = Math.abs(perhaps - sure) > rounded ? [] : named((text) => COST.test(text)).filter(isWithin);
@@ -188,5 +188,5 @@ export function wagesDoubt(sheets: readonly (readonly Row[])[], read: number): s
   const [cost] = costs;
   return !cost || costs.some(isCost)
     ? []
-    : [`${gross}, toplam maliyet ${formatMoneyMinor(cost)}; okunan ${formatMoneyMinor(read)}. ${WHAT_TO_DO}`];
+    : [`${gross}, toplam maliyet ${formatMoneyMinor(cost)}; okunan ${formatMoneyMinor(read)}. ${ONLY_WAGES}`];
 }

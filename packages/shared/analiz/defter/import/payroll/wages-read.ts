@@ -1,0 +1,146 @@
+// Whoever loads a client's payroll for the first time is told in the payroll's own words what was read of it: he can hold it against
+// the sums that it prints itself.
+import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { formatInteger, formatMoneyMinor } from '../../../../text/display.ts';
+import { apprenticesOf } from './apprentices.ts';
+import { type CostOfWages, costOfWages } from './cost-of-wages.ts';
+import { toldBelow } from './foot.ts';
+import { type GrossWage, grossWageIn } from './gross-wage.ts';
+import { withMonthsBelow } from './months-below.ts';
+import { netWageIn } from './net-wages.ts';
+import { type Kurus, type Payroll, payrollIn } from './payroll-list.ts';
+import { ROUNDED } from './premium-rates.ts';
+import { withSlipsTurned } from './slips.ts';
+import { EXEMPT, INCOME_TAX, LOWERS_PREMIUM, NET_WAGE, NO_PART, OF_STAMP } from './words.ts';
+
+const sumOf = (values: Kurus): number => values.reduce((sum, value) => sum + value, 0);
+
+/** What counts in the book. */
+interface Read {
+  costMinor: number;
+  taxMinor: number;
+}
+
+const INCOME_TAX_ALONE = /^(?!.*\bdamga\b).*\b(?:gelir|gel|g ?v|stopaj\w*)\b/;
+
+interface Figure {
+  name: string;
+  minor: number;
+}
+
+interface Wages {
+  workers: number;
+  /** Of several months each has some. */
+  wages: number;
+  /** What the payroll's own columns come to. */
+  gross: number;
+  besides: readonly Figure[];
+  share: number;
+  relief: number;
+  /** Whether what the state pays of it stands below the workers, and is taken off already. */
+  isLoweredBelow: boolean;
+  net: number;
+  stamp: number;
+  /** Whether the income tax stands apart from the stamp duty. */
+  isTaxApart: boolean;
+  isGrossTold: boolean;
+}
+
+function stampIn({ amounts, is, valuesIn }: Payroll): number {
+  const sumIn = (column: number) => sumOf(valuesIn(column));
+  const all = amounts.filter((column) => is(column, OF_STAMP) && !is(column, INCOME_TAX, NO_PART));
+  return all.reduce(
+    (sum, column) => sum + (is(column, EXEMPT) ? -Math.abs(sumIn(column)) : sumIn(column)),
+    0,
+  );
+}
+
+const shareOf = ({ total, whole, shares, ofBoth }: CostOfWages, { valuesIn }: Payroll): number => {
+  if (total >= 0) return sumOf(valuesIn(total)) - sumOf(whole);
+  return sumOf(shares?.values ?? ofBoth?.ofEmployer ?? []);
+};
+
+function wagesOn(given: SheetData): Wages | null {
+  const { summed, payroll: all, paid } = apprenticesOf(withMonthsBelow(given));
+  if (!all?.isOfStaff || !all.people.length) return null;
+  const people = new Set(all.below.map((row) => all.people.map((column) => cellText(row[column])).join(' ')));
+  const isApart = paid.size < all.below.length;
+  const rows = summed.rows.map((row) => (isApart && paid.has(row) ? [] : row));
+  const payroll = payrollIn(rows) ?? all;
+  const apart = isApart ? sumOf([...paid.values()]) : 0;
+  const { headerRow, amounts, is, valuesIn } = payroll;
+  // An apprentice costs what he gets.
+  const wage: GrossWage | null = isApart ? grossWageIn(payroll) : null;
+  const cost = wage && costOfWages(payroll, wage, rows);
+  const onlyNet = wage ? null : netWageIn(payroll);
+  const nets = amounts.filter((column) => is(column, NET_WAGE) && !is(column, INCOME_TAX));
+  const net = Math.max(0, ...[...nets, onlyNet?.column ?? -1].map((one) => sumOf(valuesIn(one))));
+  const besides = [...(wage?.besides ?? []), ...(cost?.severance ?? []), ...(onlyNet?.premiums ?? [])];
+  const below = [...toldBelow(given.rows, headerRow).values()].flat();
+  return {
+    workers: people.size,
+    wages: all.below.length,
+    gross: wage ? sumOf(valuesIn(wage.column)) + apart : 0,
+    besides: besides.map((column) => ({
+      name: cellText(rows[headerRow]?.[column]),
+      minor: sumOf(valuesIn(column)),
+    })),
+    share: cost ? shareOf(cost, payroll) : 0,
+    relief: sumOf(cost?.shares?.relief ?? []),
+    isLoweredBelow: below.some(({ text }) => LOWERS_PREMIUM.test(text)),
+    net: net && net + apart,
+    stamp: stampIn(payroll),
+    isTaxApart: amounts.some((column) => is(column, OF_STAMP) || is(column, INCOME_TAX_ALONE)),
+    isGrossTold: wage !== null,
+  };
+}
+
+export interface WagesRead {
+  text: string;
+  /** Whether the figures bear out each other. */
+  isSure: boolean;
+}
+
+/** Null for what is no payroll of named workers. */
+export function wagesRead(
+  given: readonly (readonly Row[])[],
+  { costMinor, taxMinor }: Read,
+): WagesRead | null {
+  const sheets = withSlipsTurned(given.map((rows) => ({ name: '', rows })));
+  // Slips on a sheet each are one payroll together.
+  const found = sheets.slice(sheets.length > given.length ? given.length : 0).map(wagesOn);
+  const wages = found.filter((one) => one !== null);
+  if (!wages.length || wages.length < found.length) return null;
+  const sum = (field: 'workers' | 'wages' | 'gross' | 'share' | 'relief' | 'net' | 'stamp') =>
+    wages.reduce((all, one) => all + one[field], 0);
+  const besides = [
+    ...Map.groupBy(
+      wages.flatMap((one) => one.besides),
+      ({ name }) => name,
+    ),
+  ].map(([name, some]) => ({ name, minor: sumOf(some.map(({ minor }) => minor)) }));
+  const isTaxApart = wages.every((one) => one.isTaxApart);
+  const relief = sum('relief');
+  const figures: readonly Figure[] = [
+    { name: 'brüt ücret', minor: sum('gross') },
+    ...besides.map(({ name, minor }) => ({ name: `“${name}”`, minor })),
+    {
+      name:
+        !relief && wages.some((one) => one.isLoweredBelow) ? 'teşvik düşülmüş işveren payı' : 'işveren payı',
+      minor: sum('share') + relief,
+    },
+    { name: 'bundan düşülen teşvik', minor: relief },
+    { name: costMinor > sum('gross') && sum('gross') ? 'toplam maliyet' : 'gider', minor: costMinor },
+    { name: 'net ücret', minor: sum('net') },
+    { name: isTaxApart ? 'kesilen gelir vergisi' : 'kesilen vergi', minor: taxMinor },
+    { name: 'damga vergisi', minor: sum('stamp') },
+  ];
+  const told = figures.flatMap(({ name, minor }) => (minor ? `${name} ${formatMoneyMinor(minor)}` : []));
+  const expected = sum('gross') + sum('share') + sumOf(besides.map(({ minor }) => minor));
+  const [workers, all] = [sum('workers'), sum('wages')];
+  const counted = `${formatInteger(workers)} çalışan${all > workers ? `ın ${formatInteger(all)} ücreti` : ''}`;
+  return {
+    text: [counted, ...told].join(', '),
+    isSure: !wages.every((one) => one.isGrossTold) || Math.abs(expected - costMinor) <= ROUNDED * (all + 1),
+  };
+}
