@@ -290,6 +290,19 @@ test.each<[string, BookEntryKind, Told[], Told[], number]>([
     [['01-09', null, 'METRO', 712.4]],
     1,
   ],
+  [
+    'what a table has of a month’s tax and premium, and their payments at the end of the next one',
+    'gider',
+    [
+      ['01-31', null, 'Muhtasar', 8276.5],
+      ['01-31', null, 'SGK primi', 45_229.5],
+    ],
+    [
+      ['02-26', null, 'MUHSGK ÖDEMESİ', 8276.5],
+      ['02-28', null, 'SGK PRİM ÖDEMESİ', 45_229.5],
+    ],
+    2,
+  ],
   ['the next days’ wages', 'gider', wagesOf('05', '06', '07'), wagesOf('08', '09', '10'), 0],
 ])('of two lists without papers %s are told as one, whichever comes first', (_, kind, one, other, told) => {
   const lists = [list('a', kind, ...one), list('b', kind, ...other)] as const;

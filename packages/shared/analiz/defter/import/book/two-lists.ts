@@ -326,8 +326,15 @@ const areMaterials = (one: RecordedDocument, other: RecordedDocument): boolean =
   isCommonSum(one.amountMinor) &&
   [one, other].every((entry) => categoryOf(entry) === 'malzeme' && isOrdinaryCost(textOf(entry)));
 
+/** "Muhtasar" of an accountant's table is the bank's "MUHSGK ÖDEMESİ", and either has the premium of its month. */
+const areOneTax = (one: RecordedDocument, other: RecordedDocument): boolean => {
+  const theirs = taxesNamedIn(textOf(other));
+  return [...taxesNamedIn(textOf(one))].some((tax) => theirs.has(tax));
+};
+
 /** By their words, and whatever they cost. */
 export const isOneThing = (one: RecordedDocument, other: RecordedDocument): boolean =>
+  areOneTax(one, other) ||
   (categoryOf(one) !== 'diger' && categoryOf(one) === categoryOf(other) && !areMaterials(one, other)) ||
   shareWord(one, other);
 
@@ -341,6 +348,9 @@ function isOneBill(one: ListedEntry, other: ListedEntry): boolean {
   return (kind === categoryOf(other) && BILLED.includes(kind)) || shareWord(one, other);
 }
 
+const areNextMonths = (one: ListedEntry, other: ListedEntry): boolean =>
+  [-1, 1].some((months) => addMonths(monthOf(one.entryDate), months) === monthOf(other.entryDate));
+
 /** A bill of one month's list is paid in the next month: the same thing for the same money. */
 function daysUntilPaid<Entry extends ListedEntry>(
   one: Entry,
@@ -348,6 +358,8 @@ function daysUntilPaid<Entry extends ListedEntry>(
   daysOf: ReadonlyMap<Entry, ListDays>,
 ): number | null {
   const days = apart(one, other);
+  // What a month's wages owe the state is due until the end of the next one.
+  if (areOneTax(one, other) && areNextMonths(one, other)) return days;
   const isByMonth = [one, other].some((entry) => daysOf.get(entry)?.isByMonth);
   const isBill = !isSales(one) && !isMonthly(one) && !isMonthly(other);
   const isOfBill = isByMonth || !isCommonSum(one.amountMinor) ? isOneThing : isOneBill;
@@ -364,6 +376,7 @@ function isNamedIn(party: string | null, text: string): boolean {
 function areOfTwo(money: ListedEntry, document: ListedEntry): boolean {
   if (isNamedIn(document.counterparty, textOf(money)) || isNamedIn(money.counterparty, textOf(document)))
     return false;
+  if (areOneTax(money, document)) return false;
   if (areOneParty(money, document) === false || areToldApart(money, document)) return true;
   // A landlord's table has nothing but his flats above their rents.
   if (isSales(money))
@@ -1121,7 +1134,8 @@ export function paidByLists<Entry extends ListedEntry>(
       const isKept = mayBeTwo && keptNames.has(namesOfPair(entry, other));
       if (isKept) kept.add(entry).add(other);
       else if (isBySum) alike.set(entry, other);
-      else if (monthOf(entry.entryDate) === monthOf(other.entryDate)) proven.add(entry);
+      else if (monthOf(entry.entryDate) === monthOf(other.entryDate) || areOneTax(entry, other))
+        proven.add(entry);
       return isKept ? [] : entry;
     });
     const parts = paidInParts(
