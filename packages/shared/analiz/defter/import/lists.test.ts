@@ -7362,3 +7362,15 @@ test.each([
   expect(ofFirst.map((one) => one.slice(6)).sort()).toEqual(counted);
   expect(questions.map((one) => one.headings.join())).toEqual(asked ? [headings[2]] : []);
 });
+
+test('who leaves one cost of a day out keeps the goods beside it', () => {
+  const { unsure, entries } = read(
+    'Tarih;Ciro;Hal alışı;Diğer gider;Not\n05.03.2025;6.900;3.300;900;evin doğalgazı\n06.03.2025;6.100;3.100;500;kira\n07.03.2025;7.000;3.050;;',
+  );
+  expect(unsure.map(({ part, amountMinor }) => [part, amountMinor])).toEqual([['2.2', 900_00]]);
+  const left = entries.find(({ rowNo, part }) => rowNo === 2 && part === '2.2');
+  expect(left?.description).toBe('evin doğalgazı · Diğer gider');
+  expect(entries.find(({ description }) => description.startsWith('kira · Diğer'))?.expenseCategory).toBe(
+    'kira',
+  );
+});

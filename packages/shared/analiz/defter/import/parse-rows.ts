@@ -8,6 +8,7 @@ import { supportsOfPayroll, taxedInvoices, taxesOfPayroll } from './book/told-al
 import type { ImportedEntry, ImportedRows, ImportRules } from './imported-rows.ts';
 import { type CountedList, countedListOf } from './judged/counted-list.ts';
 import { paidMoreIn, withPaidMore } from './judged/paid-more.ts';
+import { judgedApart } from './judged/text-parts.ts';
 import { unsureEntries } from './judged/unsure-entries.ts';
 import { bookListOf } from './list/book-list.ts';
 import { askedLater } from './outcome/asked-later.ts';
@@ -29,7 +30,8 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const sorted = sortedRows(list, read);
   // What of them the book has in another form, what may be no income or cost at all, and what its user leaves out.
   const counted = countedListOf(list, sorted, new Set(read.returned));
-  const unsure = unsureEntries(counted);
+  const judged = judgedApart(counted);
+  const unsure = unsureEntries(judged);
   const leftOut = leftOutOf(counted, unsure);
   // As the book takes them, as what their user sees them, and what is to be said of it all.
   const parted = partedEntries(counted);
@@ -37,6 +39,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const shown = readAs(counted, parted.entries, leftOut, paidMore, read);
   const skipped = [...sorted.skipped, ...skippedPayments(counted), ...parted.skipped];
   const remarks = allRemarks(counted, {
+    judged,
     sorted,
     parted,
     paidMore,

@@ -34,6 +34,8 @@ import { assumptionOf, type Remark } from './remark.ts';
 import { toldColumns } from './told/told-columns.ts';
 
 interface Told {
+  /** With a day's costs apart. */
+  judged: CountedList;
   sorted: SortedRows;
   parted: PartedEntries;
   paidMore: PaidMore;
@@ -50,7 +52,7 @@ interface Told {
 
 export function allRemarks(counted: CountedList, told: Told): Remark[] {
   const { list } = counted;
-  const { sorted, parted, paidMore, leftOut, ofParty, paying, skipped, reading, isTaken } = told;
+  const { judged, sorted, parted, paidMore, leftOut, ofParty, paying, skipped, reading, isTaken } = told;
   const columns = toldColumns(list);
   const lowersProfit = list.bookType !== 'basit_usul' && !list.livesOfDues && !counted.letting.isLandlord;
   const said = [
@@ -59,7 +61,7 @@ export function allRemarks(counted: CountedList, told: Told): Remark[] {
     ...toldTwiceRemarks(counted, sorted.maybeSums, paying),
     ...rowStateRemarks(counted),
     ...depositRemarks(counted),
-    ...loweredProfitRemarks(counted, ofParty),
+    ...loweredProfitRemarks(judged, ofParty),
     ...ofPartyRemarks(ofParty, list.naceCode),
     ...collectionRemarks(counted, paidMore),
     ...withheldTaxRemarks(counted),

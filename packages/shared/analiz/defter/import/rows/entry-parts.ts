@@ -193,6 +193,10 @@ function kindIn(one: KindColumn, { kind }: ImportedEntry, kinds: readonly KindCo
   return named === 'gider' && lowersNoProfit(one.heading) ? 'kkeg' : named;
 }
 
+/** "Diğer gider" leaves it to the row what was paid for. */
+const categoryIn = ({ category }: KindColumn, { expenseCategory }: ImportedEntry) =>
+  category === null || category === 'diger' ? (expenseCategory ?? category) : category;
+
 const kindPartsOf = ({ kinds }: PartColumns, row: Row, entry: ImportedEntry): Part[] =>
   kinds.flatMap((one) => {
     const amount = valueIn(row, one);
@@ -204,7 +208,7 @@ const kindPartsOf = ({ kinds }: PartColumns, row: Row, entry: ImportedEntry): Pa
             amount,
             vat: null,
             heading: one.heading,
-            entry: { kind, expenseCategory: kind === 'gider' ? one.category : null },
+            entry: { kind, expenseCategory: kind === 'gider' ? categoryIn(one, entry) : null },
           },
         ]
       : [];
