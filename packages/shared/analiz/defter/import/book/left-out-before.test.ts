@@ -59,6 +59,48 @@ test.each([
 );
 
 test.each([
+  ['BEREKET UN', '2026-11-03', 1],
+  ['EFT BEREKET UN KALAN', '2026-11-03', 1],
+  ['BEREKET UN', '2026-08-03', 0],
+  ['BEREKET UN İADE DEPOZİTO', '2026-11-03', 0],
+])(
+  '“%s” to a supplier whose payments were left out before goes by itself beside his invoice of %s %i times',
+  (name, entryDate, times) => {
+    const invoice = {
+      entryDate,
+      documentNo: 'B7',
+      kind: 'emtia_alis' as const,
+      counterparty: 'BEREKET UN SAN. TİC. LTD. ŞTİ.',
+      description: 'Alış',
+      amountMinor: 6120_75,
+      vatMinor: 61_21,
+      vatWithheldMinor: 0,
+      withholdingMinor: 0,
+      collected: true,
+      collectedOn: null,
+    };
+    const { refused } = parseBookImportRows(
+      [
+        ['Tarih', 'Açıklama', 'Tutar'],
+        ['07.11.2026', name, 6180],
+      ],
+      {
+        headerRow: 0,
+        mapping: { date: 0, description: 1, amount: 2 },
+        defaultKind: 'gider',
+        bookType: 'isletme',
+        startDate: '2026-01-01',
+        endDate: '2026-12-31',
+        today: '2026-12-01',
+        invoices: [invoice],
+        refused: [{ kind: 'gider', description: 'HAVALE BEREKET UN', amountMinor: 1, isElse: true }],
+      },
+    );
+    expect(refused.byItself).toBe(times);
+  },
+);
+
+test.each([
   ['MEHMET YILMAZ', 1],
   ['ATM PARA YATIRMA', 1],
   ['CEP ŞUBE HAVALE', 0],

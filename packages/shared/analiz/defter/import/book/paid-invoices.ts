@@ -12,6 +12,7 @@ import { areRowsNumbered, EARNED_UNTAXED, isGranted } from '../judged/unclear-en
 import { isWithoutInvoice } from '../rows/row-meaning.ts';
 import { askedBesides } from '../vat/bill-taxes.ts';
 import { contentOf, numberOf } from './duplicates.ts';
+import type { RefusedName } from './left-out-before.ts';
 
 /** An entry with VAT that a list or the book has. */
 export interface CountedInvoice {
@@ -50,7 +51,7 @@ const PAID =
 const BY_CHEQUE = /^(?:cek|cekle|senet\w*)$/;
 const BY = /^(?:cek|cekle|senet\w*|pos|kredi|kart(?!us|on|vizit|postal)\w*)$/;
 const BESIDE =
-  /^(?:fatura\w*|fat|ft|no|nolu|ile|icin|gelen|giden|gonder\w*|cari\w*|borc\w*|alacak\w*|kapama\w*|taksi[dt]\w*|karsilig\w*|makbuz\w*|veresiye\w*|defter(?:in)?den|musteri(?:den|nin)?|(?:toptanci|satici)(?:ya|nin)?|mal|alindi|(?:ed|yap)il(?:di|en(?:ler)?)|ekstre\w*|harcama\w*|sirket|firma|isletme|ticari|otomatik|talimat\w*|dbs)$/;
+  /^(?:fatura\w*|fat|ft|no|nolu|ile|icin|gelen|giden|gonder\w*|cari\w*|borc\w*|alacak\w*|kapama\w*|taksi[dt]\w*|kismi|karsilig\w*|makbuz\w*|veresiye\w*|defter(?:in)?den|musteri(?:den|nin)?|(?:toptanci|satici)(?:ya|nin)?|mal|alindi|(?:ed|yap)il(?:di|en(?:ler)?)|ekstre\w*|harcama\w*|sirket|firma|isletme|ticari|otomatik|talimat\w*|dbs)$/;
 /** What was sold or bought before is paid so, bit by bit. */
 const BIT_BY_BIT = /^(?!.*\b(?:satis|alis|alim)).*\b(?:taksi[dt](?!li)|veresiye)/;
 
@@ -387,6 +388,8 @@ export interface PaidInvoices<Entry> {
   bySum: ReadonlySet<Entry>;
   /** Those of whose sum every document was paid before: theirs may not be written yet. */
   unwritten: ReadonlySet<Entry>;
+  /** Those that name a supplier alone whose invoices of these weeks count, with the words of his name. */
+  ofSuppliers: ReadonlyMap<Entry, readonly string[]>;
   /** What each of the payments pays, where that is known. */
   documents: ReadonlyMap<Entry, readonly PaidDocument[]>;
 }
@@ -445,6 +448,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
   const bySum = new Set<Entry>();
   const unwritten = new Set<Entry>();
   const paidBy = new Map<Entry, readonly PaidDocument[]>();
+  const ofSuppliers = new Map<Entry, readonly string[]>();
   const ofParty = new Map<Party, Entry[]>();
   const taken = new Set<PaidDocument>();
   const parts = new Map<PaidDocument, Entry[]>();
@@ -557,6 +561,9 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
     )
       perhaps.add(entry);
     else if (isPassedOn(entry)) perhaps.add(entry);
+    const supplier = named.find(({ words }) => !isSales(entry) && namesFirmAlone(described, words));
+    if (supplier && perhaps.has(entry) && own.some((one) => !isLate(one, entryDate)))
+      ofSuppliers.set(entry, supplier.words);
     if (payments.has(entry) || perhaps.has(entry)) for (const party of named) party.openMinor -= amountMinor;
     if (!payments.has(entry))
       for (const party of named) ofParty.set(party, [...(ofParty.get(party) ?? []), entry]);
@@ -584,8 +591,21 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
       paidBy.set(entry, settled);
     }
   }
-  return { payments, perhaps, exact, bySum, unwritten, documents: paidBy };
+  return { payments, perhaps, exact, bySum, unwritten, ofSuppliers, documents: paidBy };
 }
+
+/** Payments to suppliers of whom their user has left out such before: in whatever parts, and before this month's invoices have come. */
+export const suppliersPaidAgain = <Entry extends CountedInvoice>(
+  { ofSuppliers }: Pick<PaidInvoices<Entry>, 'ofSuppliers'>,
+  refused: readonly RefusedName[],
+): Entry[] => {
+  const before = refused.filter(
+    (name) => !isSales(name) && !name.isSingle && !name.instalmentOf && !name.late,
+  );
+  return [...ofSuppliers].flatMap(([entry, words]) =>
+    before.some(({ description }) => namesFirmAlone(wordsOf(description), words)) ? [entry] : [],
+  );
+};
 
 /** What the payments that a list leaves out by itself have settled. */
 export const settledBy = <Entry extends CountedInvoice>({

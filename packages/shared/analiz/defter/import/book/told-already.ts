@@ -24,6 +24,7 @@ import {
   proceedsIn,
   proceedsOfSales,
   settledBy,
+  suppliersPaidAgain,
   type UntaxedSales,
   untaxedSales,
 } from './paid-invoices.ts';
@@ -237,9 +238,12 @@ export function toldAlready(list: BookList, all: Entries, names: BookNames): Tol
     perhaps,
     doubles,
     proceeds,
-    leftOutAgain: paidAgain(doubles, refused, provenReader(ofLists)).filter(
-      (entry) => !isLeftOut(entry, leftOut),
-    ),
+    leftOutAgain: [
+      ...new Set([
+        ...paidAgain(doubles, refused, provenReader(ofLists)),
+        ...suppliersPaidAgain(paid, refused).filter((entry) => asked.has(entry)),
+      ]),
+    ].filter((entry) => !isLeftOut(entry, leftOut)),
     inGross: paidInGross(others, invoices, withdrawn),
     untaxed,
   };
