@@ -36,6 +36,8 @@ export interface ReadList {
   told?: readonly (string | null)[];
   /** As what its user has their columns counted, by their places and for each kind of list. */
   said?: Readonly<Record<string, readonly { place: number; side: 'gelir' | 'gider' | 'sayilmaz' }[]>>;
+  /** He has confirmed that in earlier months, and not said it of this file. */
+  isAsConfirmed?: boolean;
 }
 
 export interface ListRules {

@@ -192,6 +192,24 @@ test('a new column beside confirmed ones that only their user could tell counts 
   expect(doubts.join()).toContain('“Kurye” ilk kez gider sayıldı');
 });
 
+test('the parts of a total that is no longer written count in its place, and are asked about once', async () => {
+  const load = await (await office(false))('A');
+  const month = (of: string, ...days: string[]) =>
+    ['Tarih;Nakit;Kart;Toplam;Gider', ...days.map((day, at) => `0${at + 5}.${of}.2025;${day}`)].join('\n');
+  const [whole, parts] = [
+    ['1000;500;1500;200', '900;400;1300;100'],
+    ['1000;500;;200', '900;400;;100'],
+  ];
+  const counted = ['gelir 2800.00', 'gider 300.00'];
+  expect(await load(month('01', ...whole))).toMatchObject({ counted });
+  expect(await load(month('02', ...parts))).toMatchObject({
+    doubts: expect.arrayContaining([expect.stringContaining('“Nakit” ilk kez gelir sayıldı')]),
+    counted,
+  });
+  expect(await load(month('03', ...parts))).toMatchObject({ doubts: [], counted });
+  expect(await load(month('04', ...whole))).toMatchObject({ doubts: [], counted });
+});
+
 test('what is said of the columns of a workbook’s months holds for all of them', async () => {
   const load = await (await office())('A');
   const month = (of: string) => [

@@ -14,10 +14,7 @@ import { requireSheet } from '../../../files/lists/read-list.ts';
 import { type HandlerContext, todayOf } from '../../../router/context.ts';
 import { requireBookContext } from '../book-context.ts';
 
-export interface Asked extends ReturnType<typeof askedOf> {
-  /** Its columns count as they did in earlier months: this one's figures tell otherwise. */
-  isAsConfirmed?: true;
-}
+export type Asked = ReturnType<typeof askedOf>;
 
 /** The file's own sheets of which one that is read was made. */
 export const ownSheetsOf = ({ sheets, given = [] }: PickedList, sheetIndex: number): SheetData[] =>

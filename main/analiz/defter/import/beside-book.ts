@@ -98,14 +98,20 @@ const knownOf = (documents: readonly RepeatedDocument<ReadEntry>[]): Set<Recorde
 
 /** What the book has of the same list in other columns. */
 function inOtherColumns(
-  { session, sheetIndex, rules }: Asked,
+  { session, sheet, sheetIndex, rules }: Asked,
   rows: readonly ReadEntry[],
   inBook: readonly BookEntryRow[],
   ctx: HandlerContext,
 ): RepeatedDocument<ReadEntry>[] {
-  const { own, otherLists } = answersOf(ctx, session, sheetIndex, rules.bookType);
+  const { own, otherLists, said } = answersOf(ctx, session, sheetIndex, rules.bookType);
   const [given] = ownSheetsOf(session, sheetIndex);
-  const headings = given?.rows[headingsRowOf(given.rows)] ?? [];
+  // A reader calls some columns otherwise: "Satış Tutarı".
+  const headings = [
+    ...(given?.rows[headingsRowOf(given.rows)] ?? []),
+    ...(sheet.rows[rules.headerRow] ?? []),
+  ];
+  // Others call an entry otherwise because it is another one.
+  if (!said.readings.some(({ sides }) => sides?.length)) return [];
   const ofList = [...entriesOfList(session.fileName, own, otherLists, inBook)];
   return ofList.length ? findInOtherColumns(rows, ofList, headings.map(cellText)) : [];
 }

@@ -4,7 +4,7 @@ import {
   detectBookImportLayout,
   validateBookImportMapping,
 } from '#shared/analiz/defter/import/headings/layout.ts';
-import { placesIn, sidesSaid } from '#shared/analiz/defter/import/headings/said-columns.ts';
+import { placedIn, sidesSaid } from '#shared/analiz/defter/import/headings/said-columns.ts';
 import { type ImportedRows, NOTHING_IMPORTED } from '#shared/analiz/defter/import/imported-rows.ts';
 import { sidesConfirmed, sidesToSay } from '#shared/analiz/defter/import/outcome/confirmed-columns.ts';
 import { columnSums, columnsRead } from '#shared/analiz/defter/import/outcome/money-columns.ts';
@@ -39,7 +39,8 @@ function isReadByItself(
   return (
     found?.headerRow === rules.headerRow &&
     BOOK_IMPORT_COLUMNS.every((field) => found.mapping[field] === rules.mapping[field]) &&
-    JSON.stringify(session.said?.[list] ?? []) === JSON.stringify(said.choice?.said ?? [])
+    (session.isAsConfirmed ||
+      JSON.stringify(session.said?.[list] ?? []) === JSON.stringify(said.choice?.said ?? []))
   );
 }
 
@@ -63,13 +64,10 @@ async function askedAsConfirmed(
     : columnsRead(given, sidesSaid(first, session.said?.[list]), rules.mapping, rows);
   const toSay = sidesToSay(columnSums(given), read, sides);
   if (!toSay) return null;
-  const places = placesIn(first);
-  const own = toSay.map(({ column, side }) => ({ place: places.indexOf(column), side }));
   const book = requireBookContext(ctx, period.companyId, period.id);
-  const confirmed = {
-    ...session,
-    ...(await preparedList({ ...session, said: { ...session.said, [list]: own } }, book, ctx, worker)),
-  };
+  const known = { ...session.said, [list]: placedIn(first, toSay) };
+  const reread = await preparedList({ ...session, said: known, isAsConfirmed: true }, book, ctx, worker);
+  const confirmed = { ...session, ...reread };
   const sheet = confirmed.sheets[sheetIndex];
   const layout = detectBookImportLayout(sheet?.rows ?? []);
   if (!sheet || !layout || validateBookImportMapping(layout.mapping, rules.defaultKind).length) return null;
@@ -80,7 +78,6 @@ async function askedAsConfirmed(
     sheet,
     mappingErrors: [],
     rules: { ...rules, headerRow, mapping },
-    isAsConfirmed: true,
   };
 }
 

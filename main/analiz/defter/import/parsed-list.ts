@@ -140,7 +140,7 @@ function unreadCells({ session, sheetIndex }: Asked): string[] {
 
 /** What its user may say of the file's columns, what he has said, and what he has confirmed before. */
 function chosenColumns(
-  { session, sheetIndex, rules, isAsConfirmed }: Asked,
+  { session, sheetIndex, rules }: Asked,
   { list, said: before }: ReturnType<typeof answersOf>,
   rows: Parameters<typeof moneyColumns>[3],
 ) {
@@ -158,7 +158,7 @@ function chosenColumns(
     confirmed: columns.filter(
       ({ column, heading, side }) => side !== 'sayilmaz' || sides.has(column) || left.has(heading),
     ),
-    areSaidNow: !isAsConfirmed && JSON.stringify(said) !== JSON.stringify(before.choice?.said ?? []),
+    areSaidNow: !session.isAsConfirmed && JSON.stringify(said) !== JSON.stringify(before.choice?.said ?? []),
     answered: columns.flatMap((one) => (sideConfirmed(one, known) === one.side ? one.heading : [])),
     unknown: columns.flatMap((one) => (known.length && !sideConfirmed(one, known) ? one.heading : [])),
   };
@@ -174,7 +174,7 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
   const ofWages = (sheet.parts ?? []).flatMap((part) => untoldOfWages(session.given?.[part]?.rows ?? []));
   const chosen = chosenColumns(asked, answers, rows);
   const names = chosen.columns.map(({ heading }) => heading);
-  const columnsSaid = asked.isAsConfirmed ? (answers.said.choice?.said ?? []) : chosen.said;
+  const columnsSaid = session.isAsConfirmed ? (answers.said.choice?.said ?? []) : chosen.said;
   const areSaid = columnsSaid.length > 0;
   const ofPayroll = chosen.said.length ? { doubts: [], wages: null } : ofWagesRead(asked, read);
   // The sums of a payroll tell more than what each of its columns counts as.

@@ -2,13 +2,20 @@
 import { withToldVat } from '#shared/analiz/defter/import/book/vat-told-before.ts';
 import { headingsRowOf } from '#shared/analiz/defter/import/headings/column-questions.ts';
 import { detectBookImportLayout } from '#shared/analiz/defter/import/headings/layout.ts';
-import { placesIn, withColumnsSaid } from '#shared/analiz/defter/import/headings/said-columns.ts';
+import {
+  placedIn,
+  placesIn,
+  type SaidColumn,
+  sidesSaid,
+  withColumnsSaid,
+} from '#shared/analiz/defter/import/headings/said-columns.ts';
 import { sideConfirmed, sidesConfirmed } from '#shared/analiz/defter/import/outcome/confirmed-columns.ts';
+import { columnSums } from '#shared/analiz/defter/import/outcome/money-columns.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
 import type { defterSutunSec } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { bestSheetLayout } from '#shared/sheets/best-sheet.ts';
-import { cellText, type SheetData } from '#shared/sheets/sheet.ts';
+import { cellText, type Row, type SheetData } from '#shared/sheets/sheet.ts';
 import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import type { PickedList } from '../../../files/lists/picked-lists.ts';
 import { type ReadList, readListFile } from '../../../files/lists/read-list.ts';
@@ -27,6 +34,17 @@ export const DEFTER_IMPORT_LIMITS = { maxBytes: 10 * 1_048_576 };
 
 type Book = ReturnType<typeof requireBookContext>;
 
+/** Whether a list still has what counted of it: else what didn't may have taken its place, as parts do that of their total. */
+function hasAllSaid(rows: readonly Row[], said: readonly SaidColumn[]): boolean {
+  const sides = sidesSaid(rows, said);
+  const sums = columnSums([rows]);
+  const isFilled = (column: number) => sums.some((one) => one.column === column && one.amountMinor);
+  const [counted = [], others = []] = [true, false].map((isCounted) =>
+    [...sides].filter(([, side]) => (side !== 'sayilmaz') === isCounted),
+  );
+  return counted.every(([column]) => isFilled(column)) || !others.some(([column]) => isFilled(column));
+}
+
 /** A file with what its company has said of such lists before. */
 export async function readWorkbook(
   path: string,
@@ -39,18 +57,20 @@ export async function readWorkbook(
   const vats = toldVats(ctx, companyId, file.fileName);
   const completed = file.sheets.map((sheet) => withToldVat(sheet, vats));
   const sheets = completed.map(({ sheet }) => sheet);
-  const said = Object.fromEntries(
-    sheets.flatMap((_, at) => {
-      const answers = answersOf(ctx, { companyId, sheets }, at, book.company.bookType);
-      return answers.said.choice?.said ? [[answers.list, answers.said.choice.said]] : [];
-    }),
+  const lists = sheets.map((_, at) => answersOf(ctx, { companyId, sheets }, at, book.company.bookType));
+  const before = lists.flatMap((one, at) =>
+    one.said.choice?.said ? [{ ...one, rows: sheets[at]?.rows ?? [], own: one.said.choice.said }] : [],
   );
-  return preparedList(
-    { ...file, given: sheets, told: completed.map(({ told }) => told), said },
-    book,
-    ctx,
-    worker,
-  );
+  const whole = before.filter(({ rows, own }) => hasAllSaid(rows, own));
+  const said = Object.fromEntries(whole.map(({ list, own }) => [list, own]));
+  const read = {
+    ...file,
+    given: sheets,
+    told: completed.map(({ told }) => told),
+    said,
+    isAsConfirmed: whole.length < before.length,
+  };
+  return preparedList(read, book, ctx, worker);
 }
 
 function withColumnsConfirmed(
@@ -121,10 +141,7 @@ export async function rereadFile(
   worker: ParseWorkerClient,
 ): Promise<ReadList> {
   const { list } = answersOf(ctx, session, sheetIndex, book.company.bookType);
-  const places = placesIn(ownSheetsOf(session, sheetIndex)[0]?.rows ?? []);
-  const own = columns.flatMap(({ column, side }) => {
-    const place = places.indexOf(column);
-    return place < 0 ? [] : { place, side };
-  });
-  return preparedList({ ...session, said: { ...session.said, [list]: own } }, book, ctx, worker);
+  const own = placedIn(ownSheetsOf(session, sheetIndex)[0]?.rows ?? [], columns);
+  const said = { ...session.said, [list]: own };
+  return preparedList({ ...session, said, isAsConfirmed: false }, book, ctx, worker);
 }

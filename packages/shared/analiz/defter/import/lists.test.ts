@@ -7297,6 +7297,8 @@ test.each([
 test.each([
   ['Kesim (KDV %20 dahil);Boya (KDV %20 dahil)', '1.230,50;455,50', '03-03 gelir 1405 %20=281'],
   ['İşçilik (KDV %20 hariç);Parça (KDV %20 hariç)', '1.000;500', '03-03 gelir 1500 %20=300'],
+  ['Kesim (KDV %20 dahil);Boya (%20)', '1.230,50;455,50', '03-03 gelir 1405 %20=281'],
+  ['Yemek (%10);İçki (%20)', '1.000;500', '03-03 gelir 1500'],
 ])('work that tells its VAT rate is income and asks nothing: %s', (headings, amounts, said) => {
   expect(read(`Tarih;${headings}\n03.03.2025;${amounts}`, 'gelir')).toMatchObject({
     said: [said],

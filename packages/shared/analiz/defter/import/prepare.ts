@@ -136,6 +136,7 @@ import { withOtherParty, withWorkNamed } from './trades/other-party.ts';
 import { withPaidWhere } from './trades/paid-where.ts';
 import { withBillOfMonthNamed } from './trades/progress-bills.ts';
 import { withSharesNamed } from './trades/shared-fees.ts';
+import { withBareRatesSpelt, withHeadingsFound } from './vat/bare-rates.ts';
 import { withChargesSummed } from './vat/charges-in-total.ts';
 import { withNetAmounts, withNetSides, withPricesNet } from './vat/net-amounts.ts';
 import {
@@ -244,7 +245,7 @@ function asWithoutTotal(sheet: SheetData, steps: readonly Step[]): SheetData {
 
 /** A list's sheets with the columns that a book needs and the list tells otherwise. */
 export const prepareBookSheets = (given: readonly SheetData[], period: ListPeriod): readonly SheetData[] =>
-  withoutNamesSaid(given, (sheets) => preparedSheets(sheets, period));
+  withoutNamesSaid(given, (sheets) => withHeadingsFound(sheets, (some) => preparedSheets(some, period)));
 
 function preparedSheets(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const sheets = withSlipsTurned(given).map((sheet) => withMonthsBelow(sheet, period.fileName));
@@ -315,6 +316,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withDaysTotalNamed,
     withDutyTold,
     (sheet) => withStatementSides(sheet, period.known?.[sheet.name], period.livesOfDues),
+    withBareRatesSpelt,
     withVatsOfRates,
     withRatesSpelt,
     withVatToldInRows,

@@ -7,6 +7,27 @@ import { numberOf, type RecordedDocument, type RepeatedDocument } from '../book/
 
 const KIND_NAMES = Object.values(BOOK_ENTRY_KIND_DEFS).map(({ label }) => normalizeImportText(label));
 
+interface Pair<Row> {
+  own: readonly Row[];
+  same: readonly RecordedDocument[];
+}
+
+const sumOf = (some: readonly RecordedDocument[]): number =>
+  some.reduce((sum, { amountMinor, vatMinor }) => sum + amountMinor + vatMinor, 0);
+
+/** Rows that come to as much as what the book has under the same key. */
+const pairsBy = <Row extends RecordedDocument>(
+  keyOf: (row: RecordedDocument) => string,
+  rows: readonly Row[],
+  stored: readonly RecordedDocument[],
+): Pair<Row>[] => {
+  const inBook = Map.groupBy(stored, keyOf);
+  return [...Map.groupBy(rows, keyOf)].flatMap(([key, own]) => {
+    const same = inBook.get(key) ?? [];
+    return same.length && sumOf(same) === sumOf(own) ? [{ own, same }] : [];
+  });
+};
+
 /** What the book has of a list's days, whatever their columns were called; `stored` came of the same list. */
 export function findInOtherColumns<Row extends RecordedDocument>(
   rows: readonly Row[],
@@ -14,31 +35,25 @@ export function findInOtherColumns<Row extends RecordedDocument>(
   headings: readonly string[],
 ): RepeatedDocument<Row>[] {
   const columns = new Set([...KIND_NAMES, ...headings.map(normalizeImportText)]);
-  const placeOf = ({ entryDate, kind, counterparty, description }: RecordedDocument): string => {
-    const own = description.split(' · ').map(normalizeImportText);
-    const told = [normalizeImportText(counterparty), ...own.filter((name) => !columns.has(name))];
-    return [entryDate, SALES_KINDS.includes(kind), ...told].join(' | ');
-  };
-  const sumOf = (some: readonly RecordedDocument[]) =>
-    some.reduce((sum, { amountMinor, vatMinor }) => sum + amountMinor + vatMinor, 0);
-  const inBook = Map.groupBy(
-    stored.filter((row) => !numberOf(row)),
-    placeOf,
+  const namesOf = ({ counterparty, description }: RecordedDocument): string =>
+    [counterparty, ...description.split(' · ')]
+      .map(normalizeImportText)
+      .filter((name) => name && !columns.has(name))
+      .join(' | ');
+  const dayOf = ({ entryDate, kind }: RecordedDocument) => `${entryDate} ${SALES_KINDS.includes(kind)}`;
+  const [own, inBook] = [rows.filter((row) => !numberOf(row)), stored.filter((row) => !numberOf(row))];
+  const named = pairsBy((row) => `${dayOf(row)} ${namesOf(row)}`, own, inBook);
+  const found = new Set<RecordedDocument>(named.flatMap((pair) => [...pair.own, ...pair.same]));
+  const isOpen = (row: RecordedDocument) => !found.has(row);
+  // A text beside the costs may have been that of the whole row.
+  const ofDays = pairsBy(dayOf, own.filter(isOpen), inBook.filter(isOpen)).filter((pair) =>
+    [pair.own, pair.same].some((some) => !some.some(namesOf)),
   );
-  const unnumbered = rows.filter((row) => !numberOf(row));
-  return [...Map.groupBy(unnumbered, placeOf)].flatMap(([place, own]) => {
-    const same = inBook.get(place) ?? [];
-    const [first] = own;
-    return first && same.length && sumOf(same) === sumOf(own)
-      ? [
-          {
-            documentNo: `${formatDateTR(first.entryDate)} · ${first.description}`,
-            rows: own,
-            existing: true,
-            known: own,
-            stored: [...same],
-          },
-        ]
-      : [];
-  });
+  return [...named, ...ofDays].map(({ own, same }) => ({
+    documentNo: own[0] ? `${formatDateTR(own[0].entryDate)} · ${own[0].description}` : '',
+    rows: [...own],
+    existing: true,
+    known: [...own],
+    stored: [...same],
+  }));
 }

@@ -220,7 +220,7 @@ function withUnnamedSummed(
   const money = headings.flatMap((heading, column) =>
     cellText(heading) && holdsAmounts(below, column) ? [column] : [],
   );
-  return money.length > 1 && below.length > 1 && money.every((column) => isUnnamed(wordsOf(headings[column])))
+  return money.length > 1 && below.length > 0 && money.every((column) => isUnnamed(wordsOf(headings[column])))
     ? withColumns(own, headerRow, [{ heading: 'Tutar', cellOf: (row) => sumOf(row, money).toNumber() }])
     : own;
 }

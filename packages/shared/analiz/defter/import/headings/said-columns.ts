@@ -7,7 +7,7 @@ import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
 import { RETURNED } from '../kinds/words.ts';
 import { withFailuresUndone } from '../orders/sold-orders.ts';
 import { headingKey, headingsRowOf } from './column-questions.ts';
-import { BOOK_IMPORT_DETECTION, holdsVat } from './layout.ts';
+import { BOOK_IMPORT_DETECTION, datedHeadingsOf, holdsVat } from './layout.ts';
 
 export const SAID_SIDES = ['gelir', 'gider', 'sayilmaz'] as const;
 export type SaidSide = (typeof SAID_SIDES)[number];
@@ -35,10 +35,25 @@ export interface SaidColumn {
 }
 
 /** The columns that have a heading, in their order. */
-export const placesIn = (rows: readonly Row[]): number[] =>
-  Array.from(rows[headingsRowOf(rows)] ?? []).flatMap((heading, column) =>
-    headingKey(heading) ? [column] : [],
+export function placesIn(rows: readonly Row[]): number[] {
+  // Beside days "Nişan" is no April, and "Eylül" who works there.
+  const isDated = datedHeadingsOf(rows) >= 0;
+  return Array.from(rows[headingsRowOf(rows)] ?? []).flatMap((heading = null, column) =>
+    headingKey(heading) || (isDated && cellText(heading)) ? [column] : [],
   );
+}
+
+/** What is said of some columns, by their places. */
+export function placedIn(
+  rows: readonly Row[],
+  columns: readonly { column: number; side: SaidSide }[],
+): SaidColumn[] {
+  const places = placesIn(rows);
+  return columns.flatMap(({ column, side }) => {
+    const place = places.indexOf(column);
+    return place < 0 ? [] : { place, side };
+  });
+}
 
 /** What was said of a list, by its columns. */
 export function sidesSaid(rows: readonly Row[], said: readonly SaidColumn[] = []): Map<number, SaidSide> {

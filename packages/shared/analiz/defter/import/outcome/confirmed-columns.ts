@@ -1,14 +1,17 @@
 // Who loads a list has confirmed as what each of its columns counts: so it counts in the next months, too, whatever their own
 // figures suggest.
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import type { BookEntryKind } from '../../entries.ts';
 import { headingKey } from '../headings/column-questions.ts';
 import type { SaidSide } from '../headings/said-columns.ts';
-import type { ColumnSum, MoneyColumn } from './money-columns.ts';
+import { type ColumnSum, type MoneyColumn, summedTo } from './money-columns.ts';
 
 /** A column of money, by what its heading is called each month. */
 export interface ConfirmedSide {
   column: string;
   side: SaidSide;
+  /** The column that counts in its place: their total. */
+  within?: string;
 }
 
 /** What was confirmed of a list, by the kind that was chosen for it. */
@@ -18,20 +21,38 @@ interface Confirmed {
   sides?: readonly ConfirmedSide[] | undefined;
 }
 
+const keyOf = ({ heading }: Pick<ColumnSum, 'heading'>): string =>
+  headingKey(heading) || normalizeImportText(heading);
 const isOf =
-  ({ heading }: Pick<ColumnSum, 'heading'>) =>
+  (one: Pick<ColumnSum, 'heading'>) =>
   ({ column }: ConfirmedSide): boolean =>
-    column !== '' && column === headingKey(heading);
+    column === keyOf(one);
 
-/** What this month's list doesn't have stays as it was. */
+function sidesOf(columns: readonly MoneyColumn[]): ConfirmedSide[] {
+  const totals = columns.flatMap((one) =>
+    one.side === 'sayilmaz'
+      ? []
+      : (summedTo(one.amountMinor, columns)?.map((column) => [column, keyOf(one)] as const) ?? []),
+  );
+  const totalOf = new Map(totals);
+  return columns.map((one) => {
+    const within = totalOf.get(one.column);
+    return { column: keyOf(one), side: one.side, ...(within && { within }) };
+  });
+}
+
+/** What this month's list doesn't have stays as it was, unless others have taken its place. */
 export const withSides = (
   columns: readonly MoneyColumn[],
   before: readonly ConfirmedSide[] = [],
 ): ConfirmedSide[] => {
   const now = columns.filter(({ amountMinor }) => amountMinor);
+  const replaced = new Set(
+    now.flatMap((one) => (one.side === 'sayilmaz' ? [] : (before.find(isOf(one))?.within ?? []))),
+  );
   return [
-    ...before.filter((known) => !now.some((one) => isOf(one)(known))),
-    ...now.map(({ heading, side }) => ({ column: headingKey(heading), side })),
+    ...before.filter((known) => !now.some((one) => isOf(one)(known)) && !replaced.has(known.column)),
+    ...sidesOf(now),
   ];
 };
 
@@ -52,20 +73,29 @@ export const sideConfirmed = (
   confirmed: readonly ConfirmedSide[],
 ): SaidSide | undefined => confirmed.find(isOf(column))?.side;
 
-/** What has to be said of a list's columns for them to count as confirmed; null where they do so by themselves. */
+/**
+ * What has to be said of a list's columns for them to count as confirmed; null where they do so by themselves. "Nakit" and "Kart"
+ * don't count beside their total: without it they do.
+ */
 export function sidesToSay(
   all: readonly ColumnSum[],
   read: readonly MoneyColumn[],
   confirmed: readonly ConfirmedSide[],
 ): { column: number; side: SaidSide }[] | null {
-  const known = all.flatMap((one) => {
-    const side = one.amountMinor ? sideConfirmed(one, confirmed) : undefined;
-    return side ? [{ column: one.column, side }] : [];
+  const filled = all.filter(({ amountMinor }) => amountMinor);
+  const sideNow = ({ column }: ColumnSum) => read.find((one) => one.column === column)?.side;
+  const known = filled.flatMap((one) => {
+    const { side, within = '' } = confirmed.find(isOf(one)) ?? {};
+    const isCounted = !within || filled.some((other) => keyOf(other) === within);
+    return side && isCounted ? [{ ...one, side }] : [];
   });
-  const isSo = known.every(({ column, side }) =>
-    read.some((one) => one.column === column && one.side === side),
-  );
-  if (isSo) return null;
-  const others = read.filter(({ column }) => known.every((one) => one.column !== column));
-  return [...known, ...others.map(({ column, side }) => ({ column, side }))];
+  const changed = known.filter((one) => sideNow(one) !== one.side);
+  if (!changed.length) return null;
+  const others = read
+    .filter(({ column }) => known.every((one) => one.column !== column))
+    // A total that is new may have taken the place of its parts.
+    .map((one) =>
+      changed.some(({ side }) => side === one.side) ? { ...one, side: 'sayilmaz' as const } : one,
+    );
+  return [...known, ...others].map(({ column, side }) => ({ column, side }));
 }

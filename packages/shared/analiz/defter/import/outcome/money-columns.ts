@@ -26,6 +26,7 @@ export interface MoneyColumn extends ColumnSum {
 
 /** A rate in a heading tells no rates below it. */
 const VAT_WITHIN = /\b(?:kdv % ?\d{1,2}|% ?\d{1,2} kdv) dahil\b/;
+const RATE_TOLD = /(?<=\p{L}.*)% ?\d{1,2}\b/u;
 const TAXES = ['vat', 'expenseVat', 'vatRate', 'vatWithheld', 'withholding'] as const;
 
 /** All but totals, which may stand there without a word. */
@@ -45,7 +46,7 @@ function holdsMoney(rows: readonly Row[], column: number): boolean {
 const MOST_SUMMED = 10;
 
 /** Those of the columns that aren't counted by themselves which come to what a reader has added up. */
-function summedTo(
+export function summedTo(
   minor: number,
   columns: readonly { column: number; amountMinor: number; side: SaidSide | null }[],
 ): number[] | undefined {
@@ -107,11 +108,14 @@ export function columnsRead(
     return isWithVat || column === mapping.collected ? null : 'sayilmaz';
   };
   const below = sheets.flatMap(rowsBelow);
+  const isTax = (text: string) => TAXES.some((tax) => matchColumn(text, true) === tax);
+  // Beside a column for its VAT "Satış %20" belongs to that.
+  const isTaxed = names.some((name) => isTax(normalizeImportText(name).replace(RATE_TOLD, '').trim()));
   const found = columnSums(sheets).flatMap((one) => {
-    const text = normalizeImportText(one.heading);
+    const text = normalizeImportText(one.heading).replace(VAT_WITHIN, '');
     const isMoney =
-      !NO_AMOUNT.test(text.replace(VAT_WITHIN, '')) &&
-      TAXES.every((tax) => matchColumn(text, true) !== tax) &&
+      !NO_AMOUNT.test(isTaxed ? text : text.replace(RATE_TOLD, '')) &&
+      !isTax(text) &&
       holdsMoney(below, one.column);
     return isMoney ? [{ ...one, side: sideOf(one.column, one.heading, one.amountMinor) }] : [];
   });
