@@ -1,35 +1,18 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
 import type { EarlierTerms } from '#shared/banka/kredi/debt.ts';
 import { makeLabeler } from '#shared/banka/kredi/labeler.ts';
-import { bearsInterest, isInstallmentProduct } from '#shared/banka/kredi/product.ts';
-import { isRevolvingProduct } from '#shared/banka/kredi/product-types.ts';
+import { isInstallmentProduct } from '#shared/banka/kredi/product.ts';
 import { toEngineInstallment, toEngineProduct } from '#shared/banka/kredi/records.ts';
 import { bankFinder } from '#shared/banka/liste/bank-names.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
-import { sumMinor } from '#shared/money/minor.ts';
 import { withCashDoubts } from '#shared/nakit/daily/cash-doubts.ts';
 import type { DeclaredTaxes } from '#shared/nakit/daily/forecast.ts';
-import {
-  type BankMovement,
-  movedMoney,
-  settledSince,
-  withPaidByHand,
-} from '#shared/nakit/daily/moved-money.ts';
-import { type LiraMovement, withOtherMoney } from '#shared/nakit/daily/paid-in-lira.ts';
-import { inPartsOfBank, type UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
-import { withRenewedLoans } from '#shared/nakit/daily/renewed-loans.ts';
-import { paperMark, wasGivenAway, withSisterMoves } from '#shared/nakit/daily/sister-moves.ts';
-import { toldByStatements, withSharedEnds } from '#shared/nakit/daily/told-by-statements.ts';
+import { paperMark, wasGivenAway } from '#shared/nakit/daily/sister-moves.ts';
 import { firstAdvanceDay } from '#shared/nakit/daily/wages/in-parts.ts';
-import { paidWages } from '#shared/nakit/daily/wages/paid-wages.ts';
 import { namesWages } from '#shared/nakit/daily/wages/wage-names.ts';
-import { broughtByCard } from '#shared/nakit/ekstre/card-money.ts';
-import { returnedDeposits } from '#shared/nakit/ekstre/deposit.ts';
-import { discountedByBank } from '#shared/nakit/ekstre/discount.ts';
 import { LATE_PAYMENT_REACH_DAYS, STATEMENT_MAX_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
-import { repaidWithInterest } from '#shared/nakit/ekstre/repayment.ts';
 import { isOpenPromise, isPromiseItem, mergePromises } from '#shared/nakit/promises/promise-pool.ts';
 import { withSisterMoney } from '#shared/nakit/promises/sister-money.ts';
 import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
@@ -46,7 +29,6 @@ import {
   toEngineRenewal,
 } from '#shared/nakit/records/engine-records.ts';
 import { isOpenCashflowItem, OPEN_APPROVAL_STATUSES } from '#shared/nakit/records/statuses.ts';
-import { BALANCE_MAX_AGE_DAYS } from '#shared/nakit/thresholds.ts';
 import { earlierTermsOf } from '../../banka/products/earlier-terms.ts';
 import type { Db } from '../../db/connection.ts';
 import { listOpenRenewals } from '../../db/stores/banka/bank-processes.ts';
@@ -65,13 +47,7 @@ import {
   listCollectionPromises,
 } from '../../db/stores/musteri/collection-promises.ts';
 import { listPromissoryNotes } from '../../db/stores/musteri/promissory-notes.ts';
-import { cashBalancesSince } from '../../db/stores/nakit/account-balances.ts';
-import {
-  movedByBank,
-  unappliedMatches,
-  unexplainedMovements,
-} from '../../db/stores/nakit/bank-statement-lines.ts';
-import { statementsSince } from '../../db/stores/nakit/bank-statements.ts';
+import { unappliedMatches } from '../../db/stores/nakit/bank-statement-lines.ts';
 import { type CashflowItemRow, listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import { listManualCommissions } from '../../db/stores/nakit/manual-commissions.ts';
@@ -82,10 +58,10 @@ import { loweredTaxPayments } from '../../db/stores/takvim/planned-taxes.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
 import { declaredTaxes } from './declared-taxes.ts';
-import { heldBalances } from './held-balances.ts';
+import { balancesUntil } from './held-balances.ts';
 import { settledSales } from './held-sales.ts';
+import { endedLoans, moneyOf, movesFrom, toldMoney } from './moved-money.ts';
 import { withHolders } from './owed-to-holders.ts';
-import { sisterLines } from './sister-lines.ts';
 import { uncountedAccounts } from './uncounted-accounts.ts';
 import { unrecordedLoans } from './unrecorded-loans.ts';
 
@@ -277,29 +253,8 @@ export function loadNakitData(
   const notes = listPromissoryNotes(db, { companyIds }).map(noteAsCheque).map(toEngineCheque);
   const cheques = listCheques(db, { companyIds }).map(toEngineCheque);
   const names = loadCashNames(db, companyIds);
-  // No forecast starts from an older balance.
-  const oldestBalance = addDays(asOf, -BALANCE_MAX_AGE_DAYS.value);
-  // What was noted since may have moved in the weeks before, also in parts.
-  const weeksBefore = addDays(oldestBalance, -STATEMENT_MAX_TOLERANCE_DAYS.value);
-  const statementsFrom = (day: string) => withSharedEnds(statementsSince(db, companyIds, day));
-  const balances = heldBalances(
-    db,
-    cashBalancesSince(db, weeksBefore, { companyIds, to: asOf }),
-    statementsFrom(weeksBefore),
-    asOf,
-  );
-  const balanceDays = Map.groupBy(balances, ({ companyId, currency }) => `${companyId}:${currency}`);
-  const balanceDayOf = (companyId: string, currency: string) =>
-    balanceDays
-      .get(`${companyId}:${currency}`)
-      ?.map(({ balanceDate }) => balanceDate)
-      .sort()
-      .at(-1);
-  /** In lira; without one from which a forecast starts it knows of all that was paid until now. */
-  const lastBalanceOf = (companyId: string) => {
-    const day = balanceDayOf(companyId, 'TRY') ?? asOf;
-    return day < oldestBalance ? asOf : day;
-  };
+  const held = balancesUntil(db, companyIds, asOf);
+  const { balances, balanceDayOf, lastBalanceOf } = held;
   const expectations = loadExpectations(reader, companyIds, asOf, lastBalanceOf);
   let taxes: DeclaredTaxes | undefined;
   const promised = expectations.enginePromises.map(({ counterparty, promisedDate, collectedDate }) => ({
@@ -309,84 +264,45 @@ export function loadNakitData(
   }));
   const oldestMove = firstMoveDay(
     [...expectations.cashflowItems, ...cheques, ...notes, ...promised],
-    weeksBefore,
+    held.weeksBefore,
     asOf,
   );
-  const statements = statementsFrom(oldestMove);
+  const statements = held.statementsFrom(oldestMove);
   const rateTable = ratesInReach(db, asOf);
-  let unexplained: readonly UnexplainedMovement[] | undefined;
-  const movements = () => (unexplained ??= unexplainedMovements(db, companyIds, oldestMove));
   const cardAgreements = () => listMerchants(db, active);
-  const cameBySales = new Map(
-    settledSales(expectations.dbCashflow, oldestMove, balances, movements, cardAgreements),
-  );
-  const { collectedByItem } = expectations.promiseMerge;
   const productById = byId(dbProducts);
-  const paidSince = withDueDays(
+  const payments = listPayments(db, { companyIds, statuses: ['gecerli'], from: oldestMove });
+  const moves = movesFrom(
     db,
-    listPayments(db, { companyIds, statuses: ['gecerli'], from: oldestMove }).map(toEnginePayment),
-    productById,
+    companyIds,
+    oldestMove,
+    withDueDays(db, payments.map(toEnginePayment), productById),
   );
-  const matchedMoves = withPaidByHand(movedByBank(db, { companyIds, from: oldestMove }), paidSince);
+  const cameBySales = settledSales(
+    expectations.dbCashflow,
+    oldestMove,
+    balances,
+    moves.unexplained,
+    cardAgreements,
+  );
   const ownPapers = withHolders(
     db,
     [...cheques, ...notes],
     expectations.dbCashflow,
     (day) => ratesInReach(db, day),
-    { from: oldestMove, movedByBank: matchedMoves },
+    { from: oldestMove, movedByBank: moves.matched },
   );
   const recordsOfMoves = {
     ...expectations,
     productById,
     cheques: ownPapers,
     promises: expectations.enginePromises,
-    collectedByItem: new Map([...collectedByItem, ...cameBySales]),
+    collectedByItem: new Map([...expectations.promiseMerge.collectedByItem, ...cameBySales]),
     findCancelled: () =>
       listCashflowItems(db, { companyIds, statuses: ['iptal'] }).map((item) => toEngineCashflowItem(item)),
     findBank: bankFinder(names.banks),
     labeler: names.labeler,
-  };
-  let lira: readonly LiraMovement[] | undefined;
-  const liraMovements = () => (lira ??= movements().filter(({ currency }) => currency === 'TRY'));
-  /** What moved since the day, as its bank statement tells it, also where the bank kept or took more than was noted. */
-  const moneySince = (
-    from: string,
-    payments: readonly EnginePayment[],
-    matched: ReadonlyMap<string, BankMovement>,
-    lira: () => readonly LiraMovement[],
-    unexplained: () => readonly UnexplainedMovement[],
-  ) => {
-    const repayments = payments.flatMap((payment) => {
-      const product = productById.get(payment.productId);
-      return !product || bearsInterest(product)
-        ? {
-            ...payment,
-            productType: product?.productType ?? '',
-            borrowedOn:
-              product && !isInstallmentProduct(product) && !isRevolvingProduct(product)
-                ? product.usedDate
-                : null,
-          }
-        : [];
-    });
-    const collected = settledSince(recordsOfMoves, from).filter(({ kind }) => kind === 'tahsilat');
-    return movedMoney({
-      ...recordsOfMoves,
-      payments,
-      from,
-      unexplained,
-      movedByBank: new Map([
-        ...matched,
-        ...broughtByCard(collected, matched, cardAgreements, lira),
-        ...discountedByBank(recordsOfMoves.cheques, matched, from, lira, recordsOfMoves.cashflowItems),
-        ...repaidWithInterest(repayments, matched, unexplained),
-        ...returnedDeposits(
-          recordsOfMoves.cashflowItems.filter(({ settledOn }) => (settledOn ?? '') >= from),
-          matched,
-          unexplained,
-        ),
-      ]),
-    });
+    cardAgreements,
   };
   const requests = Map.groupBy(
     listPaymentApprovals(db, { companyIds, statuses: OPEN_APPROVAL_STATUSES }),
@@ -437,71 +353,29 @@ export function loadNakitData(
     uncountedAccounts: () => uncountedAccounts(db, { ...names, balances, asOf }),
     lastBalanceOf,
     cheques: papers,
-    movedMoney: toldByStatements(
-      inPartsOfBank(
-        withOtherMoney(
-          withSisterMoves(
-            withRenewedLoans(moneySince(oldestMove, paidSince, matchedMoves, liraMovements, movements), {
-              payments: paidSince,
-              productById: new Map(dbProducts.map((row) => [row.id, toEngineProduct(row)])),
-              asOf,
-            }),
-            {
-              companies: names.companies,
-              papers,
-              items: cashflowWithPromises,
-              lines: sisterLines(db, names.companies, balances, oldestBalance),
-              asOf,
-            },
-          ),
-          movements,
-          rateTable,
-          asOf,
-        ),
-        movements,
-        statements,
-        paidWages(
-          expectations.cashflowItems.filter(({ settledOn }) => (settledOn ?? '') >= oldestMove),
-          liraMovements,
-          (id) => matchedMoves.has(id),
-          expectations.cashflowItems,
-        ),
-      ),
+    movedMoney: toldMoney(db, moves, recordsOfMoves, {
       statements,
-      movements,
-    ),
+      companies: names.companies,
+      papers,
+      items: cashflowWithPromises,
+      balances,
+      oldestBalance: held.oldestBalance,
+      rateTable,
+      asOf,
+    }),
     unappliedMatches: () => unappliedMatches(db, companyIds),
-    movements,
-    liraMovements,
+    movements: moves.unexplained,
+    liraMovements: moves.lira,
     cardAgreements,
     /** What moved on the accounts of some companies, also on earlier days than a forecast's opening needs. */
     movesSince(from: string, companyIds: readonly string[]) {
       const payments = listPayments(db, { companyIds, statuses: ['gecerli'], from }).map(toEnginePayment);
-      const matched = withPaidByHand(movedByBank(db, { companyIds, from }), payments);
-      const unexplained = unexplainedMovements(db, companyIds, from);
-      const ofLira = unexplained.filter(({ currency }) => currency === 'TRY');
-      const earlier = moneySince(
-        from,
-        payments,
-        matched,
-        () => ofLira,
-        () => unexplained,
-      );
+      const earlier = movesFrom(db, companyIds, from, payments);
       return {
-        unexplained,
-        isMatched: (recordId: string) => matched.has(recordId),
-        earlier: earlier.filter(({ date }) => date < oldestMove),
-        /** Those that were closed since the day, or entered as paid back, with what no payment tells of. */
-        endedLoans: () =>
-          listProducts(db, { companyIds, openOn: from })
-            .map(toEngineProduct)
-            .filter((product) => product.status === 'kapali' || product.currentRiskMinor === 0n)
-            .flatMap((product) => {
-              const own = payments.filter(({ productId }) => productId === product.id);
-              const unpaidMinor =
-                (product.usedAmountMinor ?? 0n) - sumMinor(own.map(({ amountMinor }) => amountMinor));
-              return unpaidMinor > 0n ? { ...product, unpaidMinor } : [];
-            }),
+        unexplained: earlier.unexplained(),
+        isMatched: (recordId: string) => earlier.matched.has(recordId),
+        earlier: moneyOf(earlier, recordsOfMoves).filter(({ date }) => date < oldestMove),
+        endedLoans: () => endedLoans(db, companyIds, earlier),
       };
     },
     insurances: listOpenInsurances(db, companyIds).map(toEngineInsurance),
