@@ -254,14 +254,8 @@ const entriesOfKeys = (
     without: or(without, lt(ledgerEntries.txDate, from), gt(ledgerEntries.txDate, to)),
   });
 
-export function* standingBalances(
-  db: Db,
-  current: Pick<CurrentLedger, 'ledger' | 'partiler' | 'held'>,
-  { companyId, asOf, accountPrefix, keys, customersOn, apart = false, ofAll }: BalanceQuestion,
-): Steps<StandingBalances> {
-  const all = yield* partsOf(db, current);
-  const parts = accountPrefix ? all : withoutOthers(db, all, keys);
-  const { turns, begins } = turnsOf(parts, asOf, apart);
+/** Reads of all uploads what a question is about. */
+function entryReader(db: Db, parts: readonly Part[], { accountPrefix, keys }: BalanceQuestion) {
   let hasOthers = false;
 
   /** The entries that a condition picks of each upload; of whole ledgers only the counterparties'. */
@@ -296,163 +290,279 @@ export function* standingBalances(
       (part) => or(part.opening, part.closing),
     );
 
-  // Some codes are one counterparty's since a voucher of an earlier year moved its debt between them.
+  return { read, movements, hasOthers: () => hasOthers };
+}
+
+/** Which codes are one counterparty's: as users have linked them, and since a voucher has moved a debt between them. */
+function codeJoiner({ customersOn, apart }: BalanceQuestion) {
   const joined = new Map<string, string>();
   const joinedCodes = new Set<string>();
-  const customerOn = (day: string): CustomerOf => {
-    const linked = customersOn(day);
-    return (key) => linked(key) ?? joined.get(canonicalCode(key));
-  };
-  const remember = (codes: readonly (readonly string[])[], customerOf: CustomerOf) => {
-    if (apart) return;
-    for (const own of codes)
-      if (own.length > 1) {
-        const owner = own.map(customerOf).find(Boolean) ?? `cari ${own[0]}`;
-        for (const code of own) {
-          joined.set(canonicalCode(code), owner);
-          joinedCodes.add(code);
+  return {
+    customerOn(day: string): CustomerOf {
+      const linked = customersOn(day);
+      return (key) => linked(key) ?? joined.get(canonicalCode(key));
+    },
+    remember(codes: readonly (readonly string[])[], customerOf: CustomerOf) {
+      if (apart) return;
+      for (const own of codes)
+        if (own.length > 1) {
+          const owner = own.map(customerOf).find(Boolean) ?? `cari ${own[0]}`;
+          for (const code of own) {
+            joined.set(canonicalCode(code), owner);
+            joinedCodes.add(code);
+          }
         }
+    },
+    /** Where a new year has given a code to another counterparty, it is joined with that one's. */
+    reassign(codes: ReturnType<typeof reassignedCodes>) {
+      const before = new Map(joined);
+      for (const [key, { keys: own }] of codes) {
+        const group = own.map((one) => before.get(canonicalCode(one))).find(Boolean);
+        if (group) joined.set(canonicalCode(key), group);
+        else joined.delete(canonicalCode(key));
       }
+    },
+    joined: () => [...joinedCodes].filter((code) => joined.has(canonicalCode(code))),
   };
+}
 
-  const currency = current.partiler[0]?.batch.currency;
+/** A question with what is read for it. */
+interface Asked extends BalanceQuestion {
+  db: Db;
+  parts: readonly Part[];
+  held: CurrentLedger['held'];
+  currency: string | undefined;
+  reader: ReturnType<typeof entryReader>;
+  codes: ReturnType<typeof codeJoiner>;
+}
+
+/** What is owed before a day, as the ledgers tell it up to there. */
+interface Standing {
+  /** The movements since are still to come. */
+  from: string;
+  entries: EngineEntry[];
+  /** Who was owed something before the last opening. */
+  lastParties: readonly Party[];
+  /** The last days on which everybody's balance was named, and on which perhaps only those were who moved in the month. */
+  opened: string | null;
+  carriedFrom: string | null;
+  /** The last day on which an opening named the balances that were known. */
+  restated: string;
+  /** Where the year's opening differs from what was left, and that of the asked day. */
+  differences: readonly OpeningDifference[];
+  onDay: readonly OpeningDifference[];
+  ended: ReadonlyMap<string, ReadonlySet<string>>;
+}
+
+/** Together with what moved since the last opening, also of those who go on under a code that wasn't in it. */
+function* withMovements(
+  { codes, apart }: Asked,
+  { from, entries, lastParties }: Standing,
+  since: readonly EngineEntry[],
+): Steps<EngineEntry[]> {
+  const customerOf = codes.customerOn(from);
+  const newCodes = apart ? new Map<string, Party>() : yield* newCodesOf(lastParties, entries, since);
+  const formerOf = new Map<string, readonly string[]>();
+  const opensAs = new Map<string, string>();
+  if (newCodes.size)
+    for (const entry of entries)
+      for (const former of entry.formerCodes ?? []) opensAs.set(former, codeOf(entry));
+  for (const [code, { keys: former }] of newCodes) {
+    const last = former.map(codes.customerOn(addDays(from, -1))).find(Boolean);
+    const customer = customerOf(code);
+    if (customer && last && customer !== last) continue;
+    formerOf.set(code, former);
+    const opened = former.flatMap((one) => opensAs.get(one) ?? []);
+    codes.remember([[...new Set([...opened, code])]], customerOf);
+  }
+  const withFormer = (entry: EngineEntry) => {
+    const formerCodes = formerOf.get(codeOf(entry));
+    return formerCodes ? { ...entry, formerCodes } : entry;
+  };
+  return entries.concat(formerOf.size ? since.map(withFormer) : since);
+}
+
+/** What is owed once a day's vouchers are read, which may open the accounts anew. */
+function* afterTurn(asked: Asked, last: Standing, turn: Turn): Steps<Standing> {
+  const { db, companyId, parts, held, reader, codes, apart, ofAll } = asked;
+  const { day } = turn;
+  const lastDay = addDays(day, -1);
+  const isAmid = isAmidYear(db, companyId, day);
+  const known =
+    last.from < day
+      ? yield* withMovements(asked, last, yield* reader.movements(last.from, day))
+      : last.entries;
+  const gone = ofAll?.ended.get(day);
+  const entries = gone ? known.filter((entry) => !gone.has(codeOf(entry))) : known;
+  const worded = yield* reader.read(
+    ({ openingDays, opens }) =>
+      openingDays.includes(day) ? { from: opens === day ? DATE_RANGE.value.from : day, to: day } : null,
+    (part) => not(part.opening),
+  );
+  const isRestated = worded.length > 0 && isSame(netsOf(entries), netsOf(worded));
+  const standing: Standing = {
+    ...last,
+    from: day,
+    entries,
+    // What a month carries forward rests on the year's opening.
+    differences: isAmid ? last.differences : [],
+    restated: isRestated ? day : last.restated,
+  };
+  if (!worded.length && !turn.isWhole) return standing;
+  const years = companyYears(db, companyId);
+  const { startDate } = years.fiscalYearAt(day);
+  // The year's movements together tell under which codes its counterparties go on.
+  if ((last.opened ?? '') < addDays(startDate, -1) && carriesYearAlone(entries, worded, startDate))
+    return {
+      ...standing,
+      from: last.from,
+      entries: last.entries.concat(movedUnseen(entries, worded, startDate, lastDay)),
+    };
+  const customerBefore = codes.customerOn(lastDay);
+  if (!apart) codes.remember(yield* codesUnited(entries, worded), customerBefore);
+  const before = yield* partiesOf(entries, { customerOf: customerBefore, apart });
+  const since = last.opened ?? years.beganOn;
+  // Ledgers that hold the old year from its opening to its end leave nothing that could have come later.
+  const isKnownBefore = Boolean(since && held && held.from <= since && held.to >= lastDay);
+  if (since && isKnownBefore && isCorrectedSince(parts, day, { from: since, to: lastDay })) return standing;
+  const namesFew = parts.every((part) => part.namesFew || !part.openingDays.includes(day));
+  const moved = isKnownBefore && isAmid ? movedWithin(before, worded, namesFew) : new Set();
+  const openings = worded.filter((entry) => !moved.has(entry));
+  if (moved.size && !openings.length) return { ...standing, entries: entries.concat(worded) };
+  const reopened = yield* openedAnew(asked, standing, turn, { before, openings, isKnownBefore, namesFew });
+  return {
+    ...reopened,
+    entries: reopened.entries.concat(worded.filter((entry) => moved.has(entry))),
+  };
+}
+
+/** Whether an opening names everybody who is owed something, or may leave out who hasn't moved in its month. */
+function openingOn(parts: readonly Part[], day: string) {
+  const isOfAll = parts.some((part) =>
+    part.isCard
+      ? part.openingDays.includes(day) && parts.every((other) => other.isCard)
+      : opensAll(part, day),
+  );
+  const isFirst = parts.every(({ days }) => (days.from ?? day) >= day);
+  const carriers = isFirst ? parts.filter((part) => part.carriedDays.includes(day)) : [];
   // Of a few customers all may move in the first month; a later one shows that the program names the others, too.
   const printsIdle = parts.some((part) => part.namesIdle && !part.isCard);
-  let opened: string | null = null;
-  let carriedFrom: string | null = null;
-  let restated = '';
-  let entries: EngineEntry[] = [];
-  let lastParties: readonly Party[] = [];
-  let from = begins;
+  const isWhole = isOfAll || carriers.some((part) => part.namesIdle || printsIdle);
+  return { isOfAll, ...(isWhole ? { opened: day } : carriers.length ? { carriedFrom: day } : {}) };
+}
 
-  /** Together with what moved since the last opening, also of those who go on under a code that wasn't in it. */
-  function* withMovements(since: readonly EngineEntry[]): Steps<EngineEntry[]> {
-    const customerOf = customerOn(from);
-    const newCodes = apart ? new Map<string, Party>() : yield* newCodesOf(lastParties, entries, since);
-    const formerOf = new Map<string, readonly string[]>();
-    const opensAs = new Map<string, string>();
-    if (newCodes.size)
-      for (const entry of entries)
-        for (const former of entry.formerCodes ?? []) opensAs.set(former, codeOf(entry));
-    for (const [code, { keys: former }] of newCodes) {
-      const [customer, last] = [customerOf(code), former.map(customerOn(addDays(from, -1))).find(Boolean)];
-      if (customer && last && customer !== last) continue;
-      formerOf.set(code, former);
-      remember([[...new Set([...former.flatMap((one) => opensAs.get(one) ?? []), code])]], customerOf);
-    }
-    const withFormer = (entry: EngineEntry) => {
-      const formerCodes = formerOf.get(codeOf(entry));
-      return formerCodes ? { ...entry, formerCodes } : entry;
-    };
-    return entries.concat(formerOf.size ? since.map(withFormer) : since);
-  }
-  const ended = new Map<string, ReadonlySet<string>>();
-  let differences: OpeningDifference[] = [];
-  const onDay: OpeningDifference[] = [];
-  for (const { day, isWhole } of turns) {
-    const lastDay = addDays(day, -1);
-    const { held } = current;
-    // What a month carries forward rests on the year's opening.
-    if (!isAmidYear(db, companyId, day)) differences = [];
-    const last = { from, entries };
-    if (from < day) entries = yield* withMovements(yield* movements(from, day));
-    from = day;
-    const gone = ofAll?.ended.get(day);
-    if (gone) entries = entries.filter((entry) => !gone.has(codeOf(entry)));
-    const worded = yield* read(
-      ({ openingDays, opens }) =>
-        openingDays.includes(day) ? { from: opens === day ? DATE_RANGE.value.from : day, to: day } : null,
-      (part) => not(part.opening),
-    );
-    if (!worded.length && !isWhole) continue;
-    if (worded.length && isSame(netsOf(entries), netsOf(worded))) restated = day;
-    const { startDate } = companyYears(db, companyId).fiscalYearAt(day);
-    if ((opened ?? '') < addDays(startDate, -1) && carriesYearAlone(entries, worded, startDate)) {
-      // The year's movements together tell under which codes its counterparties go on.
-      entries = last.entries.concat(movedUnseen(entries, worded, startDate, lastDay));
-      from = last.from;
-      continue;
-    }
-    const customerBefore = customerOn(lastDay);
-    if (!apart) remember(yield* codesUnited(entries, worded), customerBefore);
-    const before = yield* partiesOf(entries, { customerOf: customerBefore, apart });
-    const since = opened ?? companyYears(db, companyId).beganOn;
-    // Ledgers that hold the old year from its opening to its end leave nothing that could have come later.
-    const isKnownBefore = since && held && held.from <= since && held.to >= lastDay;
-    if (isKnownBefore && isCorrectedSince(parts, day, { from: since, to: lastDay })) continue;
-    const namesFew = parts.every((part) => part.namesFew || !part.openingDays.includes(day));
-    const moved =
-      isKnownBefore && isAmidYear(db, companyId, day) ? movedWithin(before, worded, namesFew) : new Set();
-    const openings = worded.filter((entry) => !moved.has(entry));
-    if (moved.size && !openings.length) {
-      entries = entries.concat(worded);
-      continue;
-    }
-    const isOfAll = parts.some((part) =>
-      part.isCard
-        ? part.openingDays.includes(day) && parts.every((other) => other.isCard)
-        : opensAll(part, day),
-    );
-    const isFirst = parts.every(({ days }) => (days.from ?? day) >= day);
-    const carriers = isFirst ? parts.filter((part) => part.carriedDays.includes(day)) : [];
-    if (isOfAll || carriers.some((part) => part.namesIdle || printsIdle)) opened = day;
-    else if (carriers.length) carriedFrom = day;
-    remember(
-      before.map(({ keys: own }) => own),
-      customerBefore,
-    );
-    // Where a new year has given a code to another counterparty, it is joined with that one's.
-    const joinedBefore = new Map(joined);
-    for (const [key, { keys: own }] of reassignedCodes(before, openings)) {
-      const group = own.map((one) => joinedBefore.get(canonicalCode(one))).find(Boolean);
-      if (group) joined.set(canonicalCode(key), group);
-      else joined.delete(canonicalCode(key));
-    }
-    lastParties = before;
-    // An older year's ledger tells nothing of what the last one left.
-    const lastYear = { from: addMonthsClamped(day, -12), to: lastDay };
-    const isOfLastYear = parts.some((part) => meets(part.days, lastYear));
-    const goingOn: (readonly string[])[] = [];
-    entries = yield* openedWith(isOfLastYear ? before : [], openings, {
-      lastDay,
-      isWhole,
-      isCarried: !parts.some((part) => opensAll(part, day)),
-      movers: namesFew ? new Set() : moversSince(parts, day, lastDay),
-      isAmidYear: isAmidYear(db, companyId, day),
-      isChosen:
-        parts.some((part) => part.isWhole && meets(part.days, lastYear)) ||
-        parts.filter((part) => part.openingDays.includes(day) && !part.isCard).length > 1,
-      customerOf: customerOn(day),
-      customerBefore,
-      apart,
-      onOpened: (codes) => void goingOn.push(codes),
-      onDifference({ key, keys: own, name, balance }, by, opened) {
-        if (isRounding(by)) return;
-        const difference = {
-          day,
-          codes: [...own, ...opened.flatMap((party) => party.keys)].map(canonicalCode),
-          text: `${key} ${name} ${formatDateTR(lastDay)} tarihinde ${formatMoneyMinor(balance, currency)}, açılışta ${formatMoneyMinor(balance + by, currency)}`,
-        };
-        if (isOfAll && isKnownBefore) differences.push(difference);
-        else if (day === asOf && held && held.to >= lastDay) onDay.push(difference);
-      },
-    });
-    // Whose items stand on one of his new codes goes on under all of them.
-    remember(goingOn, customerOn(day));
-    if (!apart && !keys) ended.set(day, endedCodes(before, entries));
-    entries = entries.concat(worded.filter((entry) => moved.has(entry)));
-  }
+/** The balances with which a day begins, in place of what was owed before it. */
+function* openedAnew(
+  { db, companyId, asOf, parts, held, currency, codes, apart = false, keys }: Asked,
+  last: Standing,
+  { day, isWhole }: Turn,
+  {
+    before,
+    openings,
+    isKnownBefore,
+    namesFew,
+  }: {
+    before: readonly Party[];
+    openings: readonly EngineEntry[];
+    isKnownBefore: boolean;
+    namesFew: boolean;
+  },
+): Steps<Standing> {
+  const lastDay = addDays(day, -1);
+  const customerBefore = codes.customerOn(lastDay);
+  const { isOfAll, ...named } = openingOn(parts, day);
+  codes.remember(
+    before.map(({ keys: own }) => own),
+    customerBefore,
+  );
+  codes.reassign(reassignedCodes(before, openings));
+  // An older year's ledger tells nothing of what the last one left.
+  const lastYear = { from: addMonthsClamped(day, -12), to: lastDay };
+  const isOfLastYear = parts.some((part) => meets(part.days, lastYear));
+  const goingOn: (readonly string[])[] = [];
+  const found: OpeningDifference[] = [];
+  const entries = yield* openedWith(isOfLastYear ? before : [], openings, {
+    lastDay,
+    isWhole,
+    isCarried: !parts.some((part) => opensAll(part, day)),
+    movers: namesFew ? new Set() : moversSince(parts, day, lastDay),
+    isAmidYear: isAmidYear(db, companyId, day),
+    isChosen:
+      parts.some((part) => part.isWhole && meets(part.days, lastYear)) ||
+      parts.filter((part) => part.openingDays.includes(day) && !part.isCard).length > 1,
+    customerOf: codes.customerOn(day),
+    customerBefore,
+    apart,
+    onOpened: (own) => void goingOn.push(own),
+    onDifference({ key, keys: own, name, balance }, by, opened) {
+      if (isRounding(by)) return;
+      found.push({
+        day,
+        codes: [...own, ...opened.flatMap((party) => party.keys)].map(canonicalCode),
+        text: `${key} ${name} ${formatDateTR(lastDay)} tarihinde ${formatMoneyMinor(balance, currency)}, açılışta ${formatMoneyMinor(balance + by, currency)}`,
+      });
+    },
+  });
+  // Whose items stand on one of his new codes goes on under all of them.
+  codes.remember(goingOn, codes.customerOn(day));
+  const isOfYear = isOfAll && isKnownBefore;
+  const isOfDay = !isOfYear && day === asOf && held && held.to >= lastDay;
+  return {
+    ...last,
+    ...named,
+    entries,
+    lastParties: before,
+    differences: isOfYear ? [...last.differences, ...found] : last.differences,
+    onDay: isOfDay ? [...last.onDay, ...found] : last.onDay,
+    ended: apart || keys ? last.ended : new Map([...last.ended, [day, endedCodes(before, entries)]]),
+  };
+}
+
+/** With all that moved after the last opening, under the codes that counterparties have on the asked day. */
+function* untilNow(asked: Asked, opened: Standing): Steps<Standing> {
+  const { db, companyId, asOf, parts, reader, codes } = asked;
+  let standing = opened;
   const [loadedFrom = asOf] = parts.flatMap(({ days }) => days.from ?? []).sort();
-  const known = commonSpan({ from }, { from: loadedFrom });
-  for (const day of yearsBegun(db, companyId, known.from ?? from, asOf)) {
-    const last = yield* withMovements(yield* movements(from, day));
+  const known = commonSpan({ from: opened.from }, { from: loadedFrom });
+  for (const day of yearsBegun(db, companyId, known.from ?? opened.from, asOf)) {
+    const last = yield* withMovements(asked, standing, yield* reader.movements(standing.from, day));
     const lastDay = addDays(day, -1);
-    const since = yield* movements(day);
-    entries = yield* underPresentCodes(last, since, lastDay, customerOn(lastDay), customerOn(day));
-    from = day;
+    const since = yield* reader.movements(day);
+    const [before, after] = [codes.customerOn(lastDay), codes.customerOn(day)];
+    const entries = yield* underPresentCodes(last, since, lastDay, before, after);
+    standing = { ...standing, from: day, entries };
   }
-  entries = yield* withMovements(yield* movements(from));
-  const missing = missingNote(db, companyId, current, { opened, carriedFrom, restated }, asOf);
+  const entries = yield* withMovements(asked, standing, yield* reader.movements(standing.from));
+  return { ...standing, entries };
+}
+
+export function* standingBalances(
+  db: Db,
+  current: Pick<CurrentLedger, 'ledger' | 'partiler' | 'held'>,
+  question: BalanceQuestion,
+): Steps<StandingBalances> {
+  const { companyId, asOf, accountPrefix, keys, apart = false, ofAll } = question;
+  const all = yield* partsOf(db, current);
+  const parts = accountPrefix ? all : withoutOthers(db, all, keys);
+  const { turns, begins } = turnsOf(parts, asOf, apart);
+  const [reader, codes] = [entryReader(db, parts, question), codeJoiner(question)];
+  const currency = current.partiler[0]?.batch.currency;
+  const asked: Asked = { ...question, db, parts, held: current.held, currency, reader, codes };
+  let standing: Standing = {
+    from: begins,
+    entries: [],
+    lastParties: [],
+    opened: null,
+    carriedFrom: null,
+    restated: '',
+    differences: [],
+    onDay: [],
+    ended: new Map(),
+  };
+  for (const turn of turns) standing = yield* afterTurn(asked, standing, turn);
+  standing = yield* untilNow(asked, standing);
+  const { entries, from, opened, differences, onDay, ended } = standing;
+  const missing = missingNote(db, companyId, current, standing, asOf);
   const isLoaded = current.partiler.every(
     ({ batch }) => batch.source !== 'yevmiye' && batch.currency === 'TRY',
   );
@@ -482,7 +592,7 @@ export function* standingBalances(
   const ofKeys = ofAll && new Set(keys?.flatMap((key) => ofAll.contradictionOf(key) ?? []));
   return {
     entries,
-    hasOthers,
+    hasOthers: reader.hasOthers(),
     missing,
     contradiction: ofKeys ? [...ofKeys].join(' ') || null : contradictions((all) => [...all]),
     contradictionOf: (code) => contradictions((all) => ofCode(all, code)),
@@ -493,8 +603,8 @@ export function* standingBalances(
       return found.length ? named(found) : null;
     },
     ended,
-    customerOf: customerOn(asOf),
-    joined: [...joinedCodes].filter((code) => joined.has(canonicalCode(code))),
+    customerOf: codes.customerOn(asOf),
+    joined: codes.joined(),
   };
 }
 
@@ -710,7 +820,7 @@ function missingNote(
   db: Db,
   companyId: string,
   { held, partiler }: Pick<CurrentLedger, 'held' | 'partiler'>,
-  { opened, carriedFrom, restated }: { opened: string | null; carriedFrom: string | null; restated: string },
+  { opened, carriedFrom, restated }: Pick<Standing, 'opened' | 'carriedFrom' | 'restated'>,
   asOf: string,
 ): string | null {
   const years = companyYears(db, companyId);
