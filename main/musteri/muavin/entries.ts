@@ -10,8 +10,8 @@ import type { Db } from '../../db/connection.ts';
 import { carriedVouchersInSteps } from '../../db/stores/belge/carried-vouchers.ts';
 import type { LedgerBatchDetail, LedgerBatchRow } from '../../db/stores/belge/ledger-batches.ts';
 import { ledgerEntryPages } from '../../db/stores/belge/ledger-entries.ts';
+import { isOfCounterparty } from '../../db/stores/belge/ledger-openings.ts';
 import { holdsBothSides } from '../../db/stores/belge/newer-uploads.ts';
-import { isOfCounterparty } from '../../db/stores/belge/standing-balances.ts';
 import { linkedCustomers } from './links.ts';
 
 /**
