@@ -534,6 +534,22 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     [],
   ],
   [
+    'withheld tax some weeks late, just before the next return was filed',
+    [WITHHELD, ['muhtasar', '2026-11', '2026-12-24', 7_580.3]],
+    ['22.12.2026;VERGİ TAHSİLATI;-9199,80'],
+    7_580.3,
+    ['ödenmemiş'],
+    [],
+    '2027-01-04',
+  ],
+  [
+    'a slip of 19.031,35 rounded up to a hundred liras without a word of it',
+    [VAT],
+    [`${DAY};İNTERNET BANKACILIĞI ÖDEME;-19100`],
+    0,
+    [],
+  ],
+  [
     'withheld tax each month by its name alone but for one',
     [
       ['muhtasar', '2026-08', '2026-09-20', 7_580.3],

@@ -244,6 +244,8 @@ interface AskedSums {
   isAsked: (companyId: string, amountMinor: number, day: string) => boolean;
   /** Whether so much may be that with the stamp duty of the wages, on the days on which it is paid. */
   isWithWages: (companyId: string, amountMinor: number, day: string) => boolean;
+  /** Whether so much is all that slips ask for, rounded up, on the days on which they are paid. */
+  isRounded: (companyId: string, amountMinor: number, day: string) => boolean;
   /** Whether both sums are the same slip's: who notes the tax alone, or rounds it, has paid it with its stamp duties. */
   areOneSlips: (companyId: string, amounts: readonly number[], day: string) => boolean;
 }
@@ -383,6 +385,15 @@ export function askedSums(
         ({ slips }) =>
           slips.every((slip) => isOnItsDays(slip, day)) &&
           sharesWithWages(slips, amountMinor, { day, surcharges }) !== undefined,
+      ),
+    isRounded: (companyId, amountMinor, day) =>
+      (selections.get(companyId) ?? []).some(
+        ({ slips }) =>
+          slips.every((slip) => isOnItsDays(slip, day)) &&
+          areRoundedUp(
+            slips.map(({ minor, duties: [dutyMinor = 0] }) => ({ minor: minor + dutyMinor, duties: [] })),
+            amountMinor,
+          ),
       ),
     areOneSlips: (companyId, amounts, day) =>
       (selections.get(companyId) ?? []).some((selection) =>

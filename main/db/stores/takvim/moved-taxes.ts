@@ -198,18 +198,21 @@ const MOST_DEBTS = 5;
 /** Of movements that tell nothing those that are just what returns ask for, alone or together with others of their day. */
 function askedFor(
   untold: readonly Moved[],
-  { isAsked, isWithWages }: ReturnType<typeof askedSums>,
+  { isAsked, isWithWages, isRounded }: ReturnType<typeof askedSums>,
 ): ReadonlySet<Moved> {
   const found = new Set<Moved>();
   for (const ofDay of Map.groupBy(untold, ({ item }) => `${item.companyId} ${item.dueDate}`).values()) {
     const amounts = ofDay.map((one) => ({ one, amountMinor: BigInt(one.item.amountMinor) }));
     for (const [sum, parts] of selectionsBySum(amounts)) {
       const [first] = parts;
-      if (!first || parts.length > MOST_DEBTS || sum % BigInt(ROUND_MINOR.value) === 0n) continue;
+      if (!first || parts.length > MOST_DEBTS) continue;
       const { companyId, dueDate } = first.one.item;
+      const asked = [companyId, Number(sum), dueDate] as const;
+      // Many a bill is round, but few are just what a slip asks for on its days.
+      const isRound = sum % BigInt(ROUND_MINOR.value) === 0n;
       const isPaid =
-        isAsked(companyId, Number(sum), dueDate) ||
-        (parts.length === 1 && isWithWages(companyId, Number(sum), dueDate));
+        (isRound ? parts.length === 1 && isRounded(...asked) : isAsked(...asked)) ||
+        (parts.length === 1 && isWithWages(...asked));
       if (isPaid) for (const { one } of parts) found.add(one);
     }
   }

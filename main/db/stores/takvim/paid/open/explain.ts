@@ -45,7 +45,7 @@ export function explainPayments(
   payWithSurcharge(open);
   payLateParts(open, isPaidLate);
   payWithPremiums(open);
-  for (const mayPay of [isInTime, isMovedSince, always]) paySlips(open, 'about', Infinity, mayPay(open));
+  for (const mayPay of [isInTime, isMovedSince]) paySlips(open, 'about', Infinity, mayPay(open));
   paySlips(open, 'rounded', Infinity, isUntilLastDay(open));
   payBothSlips(open);
   paySecondHalves(open);
@@ -53,6 +53,7 @@ export function explainPayments(
   payLastRests(open);
   payLateParts(open, isRoundedUpLate);
   payWithWages(open, 'late');
+  paySlips(open, 'about', Infinity, always(open));
   payOnceMore(open);
   payParts(open);
   // What is left of a tax may have been paid later, with its surcharge.

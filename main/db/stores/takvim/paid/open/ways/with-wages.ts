@@ -11,8 +11,11 @@ import { explainShares, groupsOf, openOn, selectionsOf } from './together.ts';
 
 const isWithheld = (deadline: TaxDeadlineRow) => returnKey(deadline) === WITHHELD;
 
-/** On the last day of its slips or before it, once their returns were filed or typed in later; or late. */
+/** On the last day of its slips or before it, once their returns were filed or where they were typed in since; or late. */
 type When = 'filed' | 'inTime' | 'late';
+
+const isTypedInSince = ({ payments }: OpenTaxes, deadline: TaxDeadlineRow): boolean =>
+  (payments.returns.firstFilingOf(deadline)?.filedAt ?? deadline.dueDate) >= deadline.dueDate;
 
 /** What of a payment is each slip's: of those whose last day has passed only where it went to the tax office. */
 function sharesOf(
@@ -25,7 +28,13 @@ function sharesOf(
   const day = dayOf(item);
   const slips = openOn(open, item, named)
     .filter(({ deadline }) => when === 'late' || day <= deadline.dueDate)
-    .filter(({ deadline }) => when !== 'filed' || payments.returns.isFiledBy(day, deadline))
+    .filter(
+      ({ deadline }) =>
+        day > deadline.dueDate ||
+        payments.returns.isFiledBy(day, deadline) ||
+        // A return that is dated earlier wasn't filed when that was paid.
+        (when !== 'filed' && isTypedInSince(open, deadline)),
+    )
     .filter(({ deadline, minor }) => minor === asked.toPayOf(deadline) || !asked.toPayOf(deadline))
     .map((slip) => ({ ...slip, wagesMinor: asked.wagesDutyOf(slip.deadline) }));
   for (const some of when === 'late' ? groupsOf(slips).flatMap(selectionsOf) : selectionsOf(slips)) {
