@@ -10,7 +10,7 @@ import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { FOLDED_MONTH_NAMES } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
-import { sameParty, sharesWord } from '#shared/text/party-key.ts';
+import { partyKey, sameParty, wordReader } from '#shared/text/party-key.ts';
 import type { BookEntryRow } from '../../db/stores/analiz/books.ts';
 import { isShop, ownHomeNote, untoldOfShops, wronglySpent } from './landlord-notes.ts';
 import { collectionOf, toEngineEntry } from './records.ts';
@@ -238,19 +238,23 @@ function isBesideRents(
 const MOST_SHARES = 10;
 
 /** Whether it is a whole cost or an equal share of it, paid back: “Kombi tamirinin yarısı” from a sister is no business. */
-const isPaidBack = ({ kind, amount, vat, description }: Entry, own: readonly Entry[]): boolean =>
-  kind === 'gelir' &&
-  amount.gt(0) &&
-  vat.isZero() &&
-  own.some(
-    (cost) =>
-      cost.kind === 'gider' &&
-      sharesWord(description, cost.description) &&
-      [cost.amount, cost.amount.plus(cost.vat)].some((whole) => {
-        const shares = whole.div(amount).round();
-        return shares.gte(1) && shares.lte(MOST_SHARES) && whole.div(shares).minus(amount).abs().lt(1);
-      }),
-  );
+function paidBackAmong(own: readonly Entry[]): (entry: Entry) => boolean {
+  const costs = own.filter(({ kind }) => kind === 'gider');
+  // Thousands of entries have a few names.
+  const byName = [...Map.groupBy(costs, ({ description }) => partyKey(description))];
+  return ({ kind, amount, vat, description }) => {
+    if (kind !== 'gelir' || !amount.gt(0) || !vat.isZero()) return false;
+    const isNamed = wordReader(description);
+    const isShare = (whole: Decimal) => {
+      const shares = whole.div(amount).round();
+      return shares.gte(1) && shares.lte(MOST_SHARES) && whole.div(shares).minus(amount).abs().lt(1);
+    };
+    return byName.some(
+      ([name, some]) =>
+        isNamed(name) && some.some((cost) => isShare(cost.amount) || isShare(cost.amount.plus(cost.vat))),
+    );
+  };
+}
 
 /** To those who own the place as well: “Daire kirasından kardeşimin payı”. */
 const isHandedOn = ({ kind, vat, description }: Entry): boolean =>
@@ -416,18 +420,18 @@ export function rentsOf(
   const named = earned.filter((entry) => told.includes(entry) || paysRent(entry));
   const unnamed = unnamedRents(naceCode, earned, named);
   const rents = earned.filter((entry) => named.includes(entry) || unnamed.includes(entry));
-  const beside = earned.filter((entry) => !rents.includes(entry) && !isPaidBack(entry, own));
-  const sold = soldOwn(beside, rents);
-  const others = beside.filter((entry) => !sold.includes(entry));
   const isLandlord =
     letsProperty(naceCode) ||
     before ||
     tenants.length ||
     places.some(([, paid]) => monthsOf(paid) >= QUARTER) ||
     rents.some((entry) => is(entry, LET));
-  return rents.length &&
-    isLandlord &&
-    isBesideRents(others, rents, before?.rents ?? [], own, letsProperty(naceCode))
+  if (!rents.length || !isLandlord) return null;
+  const isPaidBack = paidBackAmong(own);
+  const beside = earned.filter((entry) => !rents.includes(entry) && !isPaidBack(entry));
+  const sold = soldOwn(beside, rents);
+  const others = beside.filter((entry) => !sold.includes(entry));
+  return isBesideRents(others, rents, before?.rents ?? [], own, letsProperty(naceCode))
     ? {
         rents,
         unnamed,
