@@ -2,11 +2,12 @@
 // the wage alone lacks what its employer pays.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { categoryOf } from '#shared/analiz/defter/import/again/typed-entries.ts';
-import type { ListedEntry } from '#shared/analiz/defter/import/book/two-lists.ts';
-import type { DuesOf } from '#shared/analiz/defter/import/payroll/late-premiums.ts';
+import { type ListedEntry, PREMIUMS_OF_BOTH } from '#shared/analiz/defter/import/book/two-lists.ts';
+import type { DuesOf, PremiumPaid } from '#shared/analiz/defter/import/payroll/late-premiums.ts';
 import { WAGE_BESIDE_SHARES } from '#shared/analiz/defter/import/payroll/names.ts';
 import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
 import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { minorToDecimal } from '#shared/money/minor.ts';
 import { PAYROLL_CODES } from '#shared/parametre/payroll-codes.ts';
 import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { warningLimit } from '#shared/parametre/warning-limit.ts';
@@ -36,12 +37,14 @@ function premiumsOf(db: Db, month: string) {
   const rate = (code: string) => parameterDecimal(resolveParameter(set, code, monthEnd(month))) ?? ZERO;
   const employee = rate(PAYROLL_CODES.sgkEmployeeRate).plus(rate(PAYROLL_CODES.unemploymentEmployeeRate));
   const employer = rate(PAYROLL_CODES.sgkEmployerRate).plus(rate(PAYROLL_CODES.unemploymentEmployerRate));
-  const reliefs = [ZERO, rate(PAYROLL_CODES.treasuryGeneral), rate(PAYROLL_CODES.treasuryManufacturing)];
+  const general = rate(PAYROLL_CODES.treasuryGeneral);
+  const reliefs = [ZERO, general, rate(PAYROLL_CODES.treasuryManufacturing)];
   const daily = warningLimit(set, 'ASGARI_UCRET_DESTEGI_GUNLUK', monthEnd(month));
   const support = rate(PAYROLL_CODES.fullMonthDays).times(daily?.value ?? ZERO);
   return {
     employee,
     employer,
+    general,
     reliefs,
     support,
     /** While the year's own support isn't known, those of the wages that they are for may be about as much. */
@@ -147,11 +150,25 @@ const OWNERS = /\bbag ?kur|\bisci\b(?!.*\bisveren)/;
 /** The state may pay a good part of an employer's premiums. */
 const LEAST_TOLD = 0.6;
 
+/** What an employer pays of a month's gross wages: as the payment of its premiums tells, else with the general relief (5510 md. 81). */
+function shareOf(db: Db, month: string, gross: Decimal, premiums: readonly PremiumPaid[]): Decimal {
+  const { employee, employer, general } = premiumsOf(db, month);
+  const paid = premiums
+    .filter((one) => (one.month ?? addMonths(monthOf(one.paidOn), -1)) === month)
+    .map(({ paidMinor }) => minorToDecimal(paidMinor))
+    .find(
+      (sum) => sum.gte(gross.times(PREMIUMS_OF_BOTH.least)) && sum.lte(gross.times(PREMIUMS_OF_BOTH.most)),
+    );
+  return toMoney(paid ? paid.minus(gross.times(employee)) : gross.times(employer.minus(general)));
+}
+
 /** What employers pay of gross wages whose month has no such cost, nor the next one, in which it may be paid (5510 md. 81). */
 export function sharesUntoldNote(
   db: Db,
   entries: readonly ToldCost[],
   beside: () => readonly ToldCost[],
+  /** Payments that their user has left out. */
+  premiums: () => readonly PremiumPaid[],
 ): string[] {
   // A wage that an owner pays his wife is no cost, but the premiums for it are.
   const wages = entries.filter(
@@ -174,7 +191,7 @@ export function sharesUntoldNote(
     const insured = gross.plus(sumIn(told, month, (text) => WITH_SHARES.test(text)));
     const paid = Decimal.max(...[month, addMonths(month, 1)].map((one) => sumIn(told, one, isShare)));
     return paid.lt(insured.times(employer).times(LEAST_TOLD))
-      ? [{ month, share: toMoney(gross.times(employer)) }]
+      ? [{ month, share: shareOf(db, month, gross, premiums()) }]
       : [];
   });
   if (!missing.length) return [];

@@ -496,7 +496,12 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ...(part.endDate === yearsEnd ? owedAtYearsEnd(premiumsPaidLater().owed) : []),
             ...(part.endDate === yearsEnd && today > yearsEnd ? neverPaid(premiumsUnpaid(today)) : []),
             ...paidAfterYearsEnd(premiumsPaidLater().paid.filter(({ paidOn }) => isInPart(paidOn))),
-            ...sharesUntoldNote(db, ofPart, () => [...entries, ...entriesAfter()]),
+            ...sharesUntoldNote(
+              db,
+              ofPart,
+              () => [...entries, ...entriesAfter()],
+              () => ofLeftOut().premiums,
+            ),
             ...(bookType === 'serbest_meslek' ? homeOfficeNote(entries, part) : []),
             ...(rentsOfPart
               ? []

@@ -906,13 +906,23 @@ test('what an employer pays of gross wages is missed each month until the book h
     const { doubts } = await owner.call('defter.onizle', input);
     await owner.call('defter.iceAktar', { ...input, acceptDoubts: true });
     const { summary } = await owner.call('defter.ozet', place);
-    return [doubts, summary?.warnings].map((texts) => texts?.join().includes('yaklaşık 9.100,00 ₺'));
+    return [doubts, summary?.warnings].map((texts) => texts?.join().includes('yaklaşık 7.500,00 ₺'));
   };
   expect([await missed('Ekim'), await missed('Kasım')]).toEqual([
     [true, true],
     [true, true],
   ]);
-  const list = 'Tarih;Açıklama;Tutar\n31.10.2025;SGK işveren payı;9.100\n30.11.2025;SGK işveren payı;9.100';
+  // The payment of a premium tells its own share, though its user has left it out.
+  const paid = await pick(
+    'banka.csv',
+    'Tarih;Açıklama;Tutar\n04.11.2025;Elektrik;90\n28.11.2025;SGK PRİM;13.100',
+  );
+  const statement = { ...paid.input, defaultKind: 'gider' as const, leftOut: ['3'], acceptDoubts: true };
+  await owner.call('defter.iceAktar', statement);
+  expect((await owner.call('defter.ozet', place)).summary?.warnings.join()).toContain(
+    'Ekim 2025 yaklaşık 7.100,00 ₺, Kasım 2025 yaklaşık 7.500,00 ₺',
+  );
+  const list = 'Tarih;Açıklama;Tutar\n31.10.2025;SGK işveren payı;7.100\n30.11.2025;SGK işveren payı;7.500';
   const { input } = await pick('gider.csv', list);
   await owner.call('defter.iceAktar', { ...input, defaultKind: 'gider', acceptDoubts: true });
   const { summary } = await owner.call('defter.ozet', place);

@@ -191,8 +191,12 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
       return isAnswered ? [] : askedInWindow(question, names);
     },
   );
-  const ofShares = sharesUntoldNote(ctx.db, rows.entries.map(costOf), () =>
-    [...rows.entries, ...beside.written, ...writtenAfter(ctx.db, period, 1)].map(costOf),
+  const leftOut = premiumsLeftOut([answers.said, ...answers.otherLists]);
+  const ofShares = sharesUntoldNote(
+    ctx.db,
+    rows.entries.map(costOf),
+    () => [...rows.entries, ...beside.written, ...writtenAfter(ctx.db, period, 1)].map(costOf),
+    () => leftOut.premiums,
   );
   const [only, another] = (session.given ?? []).filter(({ rows }) => rows.some((row) => row.some(cellText)));
   // A sheet with several months has a title for each.
@@ -206,7 +210,6 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
   const ofColumns = askedOnce({ ...rows, questions }, answers.said.answers, rules.defaultKind, (heading) =>
     chosen.answered.includes(ownNameOf(heading)),
   );
-  const leftOut = premiumsLeftOut([answers.said, ...answers.otherLists]);
   const joined = sheet.parts?.flatMap((part) => session.sheets[part]?.name ?? []) ?? [];
   return {
     ...rows,

@@ -727,7 +727,7 @@ const MOST_WITHHELD = 0.5;
 
 /** Of his gross wage a worker pays this for his own premiums, and with his employer as much, less what the state pays. */
 const OWN_PREMIUMS = 0.15;
-const PREMIUMS_OF_BOTH = { least: 0.324, most: 0.39 };
+export const PREMIUMS_OF_BOTH = { least: 0.324, most: 0.39 };
 /** "SGK işveren payı", but not "SGK işçi ve işveren payı" */
 const EMPLOYERS_ALONE = /^(?!.*\bisci\b).*\bisveren\b/;
 
