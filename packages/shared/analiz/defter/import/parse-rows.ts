@@ -3,7 +3,7 @@ import type { Row } from '../../../sheets/sheet.ts';
 import { uncountedEntry } from '../uncounted.ts';
 import { movedPlace } from './accounts/own-cash.ts';
 import { chargedTwice } from './book/charged-twice.ts';
-import { leftOutOf } from './book/left-out.ts';
+import { leftOutOf, withChargesBilled } from './book/left-out.ts';
 import { supportsOfPayroll, taxedInvoices, taxesOfPayroll } from './book/told-already.ts';
 import type { ImportedEntry, ImportedRows, ImportRules } from './imported-rows.ts';
 import { type CountedList, countedListOf } from './judged/counted-list.ts';
@@ -32,9 +32,9 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const counted = countedListOf(list, sorted, new Set(read.returned));
   const judged = judgedApart(counted);
   const unsure = unsureEntries(judged);
-  const leftOut = leftOutOf(counted, unsure);
   // As the book takes them, as what their user sees them, and what is to be said of it all.
   const parted = partedEntries(counted);
+  const leftOut = withChargesBilled(leftOutOf(counted, unsure), parted.entries, list);
   const paidMore = paidMoreIn(list, counted.entries);
   const shown = readAs(counted, parted.entries, leftOut, paidMore, read);
   const skipped = [...sorted.skipped, ...skippedPayments(counted), ...parted.skipped];

@@ -103,6 +103,28 @@ function invoicesOf<Charge extends KeptCharge, Invoice extends Cost>(
     : null;
 }
 
+/** What was kept of a month's sales, all of it or by one name, that an invoice in the book or all of a seller's come to. */
+export function chargesBilled(
+  entries: readonly ImportedEntry[],
+  invoicesInBook: readonly Cost[],
+): ImportedEntry[] {
+  const { kept = [], invoices = [] } = invoicesOf(keptCharges(entries), invoicesInBook) ?? {};
+  const sumsIn = (month: string) => {
+    const own = invoices.filter(({ entryDate }) => monthOf(entryDate) === month);
+    const ofSellers = [...Map.groupBy(own, ({ counterparty }) => counterparty).values()];
+    return [...own.map((invoice) => [invoice]), ...ofSellers, own].map((some) =>
+      some.reduce((sum, invoice) => sum + wholeOf(invoice), 0),
+    );
+  };
+  return [...Map.groupBy(kept, ({ month }) => month)].flatMap(([month, own]) => {
+    const billed = [...sumsIn(month), ...sumsIn(addMonths(month, 1))];
+    const isBilled = (some: readonly KeptCharge[]) =>
+      billed.some((minor) => Math.abs(minor - sumOf(some)) <= ROUNDING_MINOR);
+    const named = [...Map.groupBy(own, ({ description }) => description).values()];
+    return (isBilled(own) ? own : named.filter(isBilled).flat()).map(({ entry }) => entry);
+  });
+}
+
 /** Asks about a list of orders beside the marketplace's invoices, whichever the book got first. */
 export function chargedTwice(
   entries: readonly ImportedEntry[],

@@ -118,6 +118,17 @@ export function takenAgain<Entry extends BookedName & { vatMinor: number }>(
   );
 }
 
+/** Those of them whose like was left out for whatever reason that may hold again. */
+export function refusedBefore<Entry extends BookedName>(
+  entries: readonly Entry[],
+  refused: readonly RefusedName[],
+): Entry[] {
+  const before = new Set(
+    refused.filter((name) => !name.isSingle && !name.instalmentOf && !name.late).map(sideAndName),
+  );
+  return entries.filter((entry) => before.has(sideAndName(entry)));
+}
+
 /** What to remember of all that was left out: beside what goes by itself from now on the names of the others. */
 export function leftOutNames(
   leftOut: readonly DatedName[],

@@ -5,9 +5,17 @@ import type { ImportedEntry, ImportedRows } from '../imported-rows.ts';
 import type { CountedList } from '../judged/counted-list.ts';
 import { bookedReader } from '../judged/unclear-entries.ts';
 import type { UnsureEntries } from '../judged/unsure-entries.ts';
+import { chargesBilled } from './charged-twice.ts';
 import { contentOf } from './duplicates.ts';
-import { forTheirWords, isIncome, ofPartyAgain, provenReader, refusableIn } from './left-out-before.ts';
-import { ofOtherLists } from './told-already.ts';
+import {
+  forTheirWords,
+  isIncome,
+  ofPartyAgain,
+  provenReader,
+  refusableIn,
+  refusedBefore,
+} from './left-out-before.ts';
+import { ofOtherLists, taxedInvoices } from './told-already.ts';
 
 export interface LeftOut {
   isTaken: (entry: ImportedEntry) => boolean;
@@ -20,6 +28,25 @@ export const takenReader = (...places: readonly Iterable<string>[]): LeftOut['is
   const leftOut = new Set(places.flatMap((some) => [...some]));
   return (entry) => !isLeftOut(entry, leftOut);
 };
+
+/** A marketplace's charges that its invoice has to the kuruş, once their user has left such out. */
+export function withChargesBilled(
+  leftOut: LeftOut,
+  entries: readonly ImportedEntry[],
+  list: CountedList['list'],
+): LeftOut {
+  const again = refusedBefore(chargesBilled(entries, taxedInvoices(list)), list.refused ?? []).filter(
+    leftOut.isTaken,
+  );
+  const isTakenStill = takenReader(again.map(placeOf));
+  return again.length
+    ? {
+        isTaken: (entry) => leftOut.isTaken(entry) && isTakenStill(entry),
+        again: [...leftOut.again, ...again],
+        refused: { ...leftOut.refused, byItself: leftOut.refused.byItself + again.length },
+      }
+    : leftOut;
+}
 
 /** By what it is remembered: "Alış faturası" may be anybody's. */
 const asParty = (entry: ImportedEntry): ImportedEntry => ({
