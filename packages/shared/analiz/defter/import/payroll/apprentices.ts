@@ -11,10 +11,22 @@ import { type Payroll, payrollIn } from './payroll-list.ts';
 import { ROUNDED } from './premium-rates.ts';
 import { subsetsOf } from './subsets.ts';
 import { JOINED, withSumNamed } from './sum-rows.ts';
-import { COST, EMPLOYERS, EXEMPT, INCOME_TAX, LOWERS_PREMIUM, NET_WAGE, OF_STAMP, PREMIUM } from './words.ts';
+import {
+  COST,
+  EARNED,
+  EMPLOYERS,
+  EXEMPT,
+  GROSS_WAGE,
+  INCOME_TAX,
+  LOWERS_PREMIUM,
+  NET_WAGE,
+  OF_STAMP,
+  PREMIUM,
+  WAGE,
+} from './words.ts';
 
 /** What a reader calls the columns that it adds for whole wages. */
-const EARNED = [GROSS, WAGE_BESIDE_SHARES, 'Tutar'];
+const WHOLE_WAGES = [GROSS, WAGE_BESIDE_SHARES, 'Tutar'];
 const MOST_PARTS = 6;
 const minorIn = (row: Row, column: number): number => decimalToMinor(numberIn(row, column));
 const nameIn = (row: Row, people: readonly number[]): string =>
@@ -43,8 +55,11 @@ export function apprenticesIn({
   for (const [at, row] of below.entries()) {
     const net = Math.max(0, ...nets.map((column) => valuesIn(column)[at] ?? 0));
     const parts = paid.filter((column) => valuesIn(column)[at] ?? 0).slice(0, MOST_PARTS);
+    // What is left after an advance is as much as the net wage, too.
     const isWhole = subsetsOf(parts).some(
-      (some) => some.length > 0 && some.reduce((sum, column) => sum + (valuesIn(column)[at] ?? 0), 0) === net,
+      (some) =>
+        some.some((column) => is(column, GROSS_WAGE, EARNED, WAGE)) &&
+        some.reduce((sum, column) => sum + (valuesIn(column)[at] ?? 0), 0) === net,
     );
     if (net && isWhole && !taken.some((column) => valuesIn(column)[at] ?? 0)) found.set(row, net);
   }
@@ -179,7 +194,7 @@ export function withApprenticesPaid(given: SheetData, read: (sheet: SheetData) =
   if (!apart) return withApprenticesAlone(given) ?? read(given);
   const { payroll, others, rows, paid } = apart;
   const headings = others.rows[payroll.headerRow] ?? [];
-  const ofWage = headings.findIndex((heading) => EARNED.includes(cellText(heading)));
+  const ofWage = headings.findIndex((heading) => WHOLE_WAGES.includes(cellText(heading)));
   const another = others.rows.find(
     (_, at) => payroll.below.includes(rows[at] ?? []) && !paid.has(rows[at] ?? []),
   );

@@ -252,7 +252,11 @@ export function premiumsOfBoth(payroll: Payroll, { column: gross, insured: wages
   const reliefs = reliefsIn(payroll);
   const all = amounts.filter(
     (one) =>
-      is(one, PREMIUM) && one !== gross && !is(one, EMPLOYERS, COUNTED, /\bmatrah/) && !reliefs.includes(one),
+      is(one, PREMIUM) &&
+      one !== gross &&
+      !is(one, EMPLOYERS, COUNTED, /\bmatrah/) &&
+      !reliefs.includes(one) &&
+      valuesIn(one).some(Boolean),
   );
   const [least, most] = PREMIUMS_OF_BOTH;
   const ownColumns = ownPremiumsIn(payroll, wages);

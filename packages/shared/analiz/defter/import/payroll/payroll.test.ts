@@ -231,6 +231,15 @@ test.each([
     58_609,
   ],
   [
+    'the least wage beside an advance that another worker got',
+    [
+      'Ad Soyad;Brüt Ücret;Gelir Vergisi;Ele Geçen;Avans;Kalan',
+      'Can Ok;47.030,00;2.380,00;37.489,24;2.000,00;35.489,24',
+      'Ece Su;33.030,00;0,00;28.075,50;0,00;28.075,50',
+    ],
+    80_060,
+  ],
+  [
     'overtime within a gross wage',
     [
       'Ad Soyad;Aylık Ücret;Ek Ödeme;Brüt Ücret;GV;DV;Net',

@@ -41,10 +41,18 @@ export const areEmployersShares = (shares: Kurus, wages: Kurus): boolean =>
   shares.some(Boolean) &&
   shares.every((share, row) => isPartOf(share, wages[row] ?? 0, [...EMPLOYERS_RATES, ...PENSIONERS_RATES]));
 
+/** The state may pay the employer's whole premium of one worker. */
+function areLoweredOfBoth(premiums: Kurus, wages: Kurus): boolean {
+  const least = UNEMPLOYMENT + OWN_PREMIUMS.reduce((sum, rate) => sum + rate, 0);
+  const rows = [...premiums.keys()].filter((row) => !isPartOf(premiums[row] ?? 0, wages[row] ?? 0, [least]));
+  const ofRows = (values: Kurus) => rows.map((row) => values[row] ?? 0);
+  return arePremiumsOfBoth(ofRows(premiums), ofRows(wages));
+}
+
 /** Whether amounts are what workers, their employer or both pay for wages. */
 export const areSharesOf = (shares: Kurus, wages: Kurus): boolean =>
   areEmployersShares(shares, wages) ||
-  arePremiumsOfBoth(shares, wages) ||
+  areLoweredOfBoth(shares, wages) ||
   [OWN_PREMIUMS.slice(0, 1), [OWN_PREMIUMS.reduce((sum, rate) => sum + rate, 0)]].some(
     (rates) =>
       shares.some(Boolean) &&
