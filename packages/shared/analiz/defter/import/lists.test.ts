@@ -851,6 +851,19 @@ test.each([
   expect(doubts).toEqual(asked ? [expect.stringContaining(asked)] : []);
 });
 
+test.each(['Ciro;Not', 'Satış;Not', 'Hasılat;Gider;Not'])(
+  'a remark beside a day’s takings takes none of it out: Tarih;%s',
+  (headings) => {
+    const cost = headings.includes('Gider') ? ';' : '';
+    const days = ['KDV yatırıldı', 'kredi çekildi', '', ''].map(
+      (note, day) => `0${day + 1}.03.2025;${day + 1}000${cost};${note}`,
+    );
+    const { said, unsure } = read(`Tarih;${headings}\n${days.join('\n')}`, 'gelir');
+    expect(said).toEqual(['03-01 gelir 1000', '03-02 gelir 2000', '03-03 gelir 3000', '03-04 gelir 4000']);
+    expect(unsure).toEqual([]);
+  },
+);
+
 test('a till’s only sum is of what its user says that it sold', () => {
   const till = 'Tarih;Z No;Toplam Satış\n01.03.2025;1;1.200\n02.03.2025;2;2.400';
   expect(read(till, 'emtia_satis').said).toEqual(['03-01 emtia_satis 1200', '03-02 emtia_satis 2400']);

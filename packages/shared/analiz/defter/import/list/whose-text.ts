@@ -1,9 +1,10 @@
 // A day's takings stand beside what was paid on that day, and one text beside both.
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { uncountedEntry } from '../../uncounted.ts';
-import { TRADE } from '../kinds/words.ts';
+import { TAKEN_BY, TRADE, TURNOVER } from '../kinds/words.ts';
 import { cellIn, isFilledAt } from './amounts.ts';
 import type { ListColumns } from './book-list.ts';
 
@@ -38,4 +39,21 @@ export function costsTextReader({
     // A page carries forward the sums of both.
     return uncounted !== 'devir' && (areTakings || uncounted !== null || isOrdinaryCost(text));
   };
+}
+
+/**
+ * Whether what stands beside a day's takings is a mere remark: "KDV yatırıldı" tells what else was done on that day, not
+ * what its money was. Who writes a text beside most of his money tells what that was for, unless it is called a turnover.
+ */
+export function areRemarks({ headings, below, mapping }: ListColumns): boolean {
+  const { amount = -1, description, counterparty } = mapping;
+  if (description === undefined || counterparty !== undefined) return false;
+  const taken = below.filter((row) => isFilledAt(row, amount) && !row.some(namesTotal));
+  const days = new Set(taken.map((row) => cellText(cellIn(row, mapping, 'date'))));
+  if (taken.length < 2 || days.size < taken.length) return false;
+  const isHeaded = (...words: readonly RegExp[]) =>
+    headings.some((heading) => words.some((one) => one.test(normalizeImportText(heading))));
+  if (isHeaded(TURNOVER, /^hasilat$/)) return true;
+  const isMostlyBare = taken.filter((row) => cellText(row[description])).length * 2 <= taken.length;
+  return isMostlyBare && isHeaded(TRADE, TAKEN_BY);
 }

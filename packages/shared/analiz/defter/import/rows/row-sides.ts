@@ -29,8 +29,9 @@ function columnsOfSides({ list, row }: ListRow, expenseAmount: number): Sides {
   const { expenseAmount: _, expenseVat, ...common } = list.mapping;
   const { description, ...undescribed } = common;
   const hasBoth = isFilledAt(row, common.amount) && isFilledAt(row, expenseAmount);
-  const isCostDescribed = isOfCosts(list.headings[description ?? -1] ?? null) || list.isTextOfCost(row);
-  const income = { ...(isCostDescribed ? undescribed : common), ...ownColumns.gelir };
+  const isUntold =
+    list.areRemarks || isOfCosts(list.headings[description ?? -1] ?? null) || list.isTextOfCost(row);
+  const income = { ...(isUntold ? undescribed : common), ...ownColumns.gelir };
   const { date, cancelled } = common;
   const expense: BookImportMapping = beside
     ? {
@@ -57,7 +58,15 @@ export function sidesOf(of: ListRow): RowSide[] {
   const { list, row, at } = of;
   const { mapping, bookType, isByKinds, beside } = list;
   const defaultKind = list.sections.kindAt(at) ?? list.plainKind;
-  const whole: RowSide = { mapping, defaultKind, bookType, isByKinds, ...list.meaning };
+  const { description: _, ...undescribed } = mapping;
+  const isUntold = list.areRemarks && mapping.expenseAmount === undefined;
+  const whole: RowSide = {
+    mapping: isUntold ? undescribed : mapping,
+    defaultKind,
+    bookType,
+    isByKinds,
+    ...list.meaning,
+  };
   if (mapping.expenseAmount === undefined) return [whole];
   const { income, expense } = columnsOfSides(of, mapping.expenseAmount);
   const isFilled = (column = -1) => {
