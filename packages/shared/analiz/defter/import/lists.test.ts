@@ -7389,3 +7389,14 @@ test('who leaves one cost of a day out keeps the goods beside it', () => {
     'kira',
   );
 });
+
+test.each([
+  ['30.12.2025', 'Yangın poliçesi 30.12.2025-30.12.2026', '52,60'],
+  ['02.12.2025', 'Kasko 1 yıllık', '789,04'],
+  ['02.02.2025', 'Kasko 1 yıllık', null],
+  ['02.12.2025', 'Trafik sigortası', null],
+])('of a policy that mostly runs in the next year its own part is told: %s, %s', (day, text, own) => {
+  const { doubts } = read(`Tarih;Açıklama;Tutar\n${day};${text};9.600\n05.03.2025;Elektrik;900`, 'gider');
+  const asked = doubts.filter((doubt) => doubt.includes('gelecek yılın'));
+  expect(asked).toEqual(own ? [expect.stringContaining(`gününe düşen ${own} ₺`)] : []);
+});

@@ -22,6 +22,7 @@ import { withinTurnoverRemarks } from './columns/within-turnover.ts';
 import { collectionRemarks } from './entries/collections.ts';
 import { depositRemarks } from './entries/deposits.ts';
 import { loweredProfitRemarks } from './entries/lowered-profit.ts';
+import { nextYearsCosts } from './entries/next-years-costs.ts';
 import { otherPaperRemarks } from './entries/other-papers.ts';
 import { otherSideRemarks } from './entries/other-side.ts';
 import { othersMoneyRemarks } from './entries/others-money.ts';
@@ -76,6 +77,7 @@ export function allRemarks(counted: CountedList, told: Told): Remark[] {
     ...unreadColumnRemarks(counted, columns.asked),
     ...vatColumnRemarks(counted),
     ...otherPaperRemarks(counted),
+    ...nextYearsCosts(judged),
     ...ownTotalRemarks(counted),
     ...untoldOfWages(list.given ?? list.rows).map((question) => ({ as: 'question' as const, question })),
     ...parted.remarks,

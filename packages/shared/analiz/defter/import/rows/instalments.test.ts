@@ -4,6 +4,7 @@ import { findRepeatedOfList } from '../book/duplicates.ts';
 import { paidByLists } from '../book/two-lists.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { BookList } from '../list/book-list.ts';
+import { parseBookImportRows } from '../parse-rows.ts';
 import { begunPurchases, instalmentIn, instalmentNamer } from './instalments.ts';
 
 const row = (rowNo: number, entryDate: string, description: string, amountMinor: number) =>
@@ -56,3 +57,28 @@ test.each([
     expect(found.map(({ entry }) => entry.description)).toEqual(begun);
   },
 );
+
+test.each([
+  ['serbest_meslek', 7000_00, 1],
+  // It is a cost as it is paid.
+  ['serbest_meslek', 1000_00, 0],
+  ['isletme', 7000_00, 1],
+] as const)('in the book of %s six instalments of %i are asked about %i times', (bookType, minor, times) => {
+  const { ofRows } = parseBookImportRows(
+    [
+      ['Tarih', 'Açıklama', 'Tutar'],
+      ['15.06.2026', 'VATAN NOTEBOOK 1/6', minor / 100],
+    ],
+    {
+      headerRow: 0,
+      mapping: { date: 0, description: 1, amount: 2 },
+      defaultKind: 'gider',
+      bookType,
+      startDate: '2026-01-01',
+      endDate: '2026-12-31',
+      today: '2026-12-01',
+      directLimitMinor: 12_000_00,
+    },
+  );
+  expect(ofRows.filter(({ text }) => text.includes('taksitli'))).toHaveLength(times);
+});

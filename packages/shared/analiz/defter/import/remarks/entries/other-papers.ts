@@ -2,6 +2,7 @@
 import { normalizeImportText } from '../../../../../sheets/list-cells.ts';
 import { cellText } from '../../../../../sheets/sheet.ts';
 import { formatInteger, formatMoneyMinor } from '../../../../../text/display.ts';
+import { BOOK_ENTRY_KIND_DEFS } from '../../../entries.ts';
 import type { CountedList } from '../../judged/counted-list.ts';
 import { cellIn } from '../../list/amounts.ts';
 import { type BookList, namedColumns } from '../../list/book-list.ts';
@@ -50,17 +51,25 @@ function ofSheet(list: BookList): Remark[] {
   ];
 }
 
-/** What was bought is owed at once, whenever it is paid (GVK md. 39). */
+/** What was bought is owed at once, whenever it is paid (GVK md. 39); who lives of fees deducts what he pays, but not for what lasts. */
 function boughtInParts({ list, entries }: CountedList): Remark[] {
-  const begun = list.bookType === 'isletme' && !list.livesOfDues ? begunPurchases(list, entries) : [];
+  const livesOfFees = list.bookType === 'serbest_meslek';
+  const limit = list.directLimitMinor ?? Number.POSITIVE_INFINITY;
+  const begun =
+    (livesOfFees || list.bookType === 'isletme') && !list.livesOfDues
+      ? begunPurchases(list, entries).filter(({ wholeMinor }) => !livesOfFees || wholeMinor > limit)
+      : [];
   const names = begun.map(
     ({ entry, all, wholeMinor }) =>
       `“${entry.description}” ${all} × ${formatMoneyMinor(entry.amountMinor)} = ${formatMoneyMinor(wholeMinor)}`,
   );
+  const why = livesOfFees
+    ? `Yıllarca kullanılan eşyanın taksitleri değil, amortismanı giderdir (GVK md. 68, VUK md. 313). Kayıtlar sekmesinde bir kez, tamamıyla “${BOOK_ENTRY_KIND_DEFS.demirbas.label}” türüyle ekleyin`
+    : 'Alışın tamamı, taksitleri ne zaman ödenirse ödensin alındığı yılındır (GVK md. 39); sınırı aşan demirbaş yıllara yayılır (VUK md. 313). Tamamı faturasıyla gelmediyse Kayıtlar sekmesinde bir kez ekleyin';
   return askWhether(
     begun.map(({ entry }) => entry),
     (some) =>
-      `${count(some)} kayıt taksitli bir alışın ilk taksiti görünüyor: ${names.join(', ')}. Alışın tamamı, taksitleri ne zaman ödenirse ödensin alındığı yılındır (GVK md. 39); sınırı aşan demirbaş yıllara yayılır (VUK md. 313). Tamamı faturasıyla gelmediyse Kayıtlar sekmesinde bir kez ekleyin; taksitleri ayrıca sayılmaz.`,
+      `${count(some)} kayıt taksitli bir alışın ilk taksiti görünüyor: ${names.join(', ')}. ${why}; taksitleri ayrıca sayılmaz.`,
   );
 }
 
