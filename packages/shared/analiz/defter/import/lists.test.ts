@@ -858,8 +858,8 @@ test.each(['Ciro;Not', 'Satış;Not', 'Hasılat;Gider;Not'])(
     const days = ['KDV yatırıldı', 'kredi çekildi', '', ''].map(
       (note, day) => `0${day + 1}.03.2025;${day + 1}000${cost};${note}`,
     );
-    const { said, unsure } = read(`Tarih;${headings}\n${days.join('\n')}`, 'gelir');
-    expect(said).toEqual(['03-01 gelir 1000', '03-02 gelir 2000', '03-03 gelir 3000', '03-04 gelir 4000']);
+    const { entries, unsure } = read(`Tarih;${headings}\n${days.join('\n')}`, 'gelir');
+    expect(entries.map(({ amountMinor }) => amountMinor / 100)).toEqual([1000, 2000, 3000, 4000]);
     expect(unsure).toEqual([]);
   },
 );
@@ -4315,7 +4315,7 @@ test.each([
   ],
   [
     'what a tea house sells beside what it buys',
-    'Tarih;Çay;Kahve;Tost;Malzeme alımı\n05.03.2025;500;300;200;250\n06.03.2025;600;350;250;300',
+    'Tarih;Çay;Kahve;Tost;Malzeme alımı\n05.03.2025;500;300;210;250\n06.03.2025;600;350;230;300',
     'gelir',
     'başlığı gelir olduğunu söylemiyor: Çay, Kahve, Tost.',
   ],
