@@ -3783,6 +3783,19 @@ test.each([
   expect([entries.map(({ vatMinor }) => vatMinor > 0), questions]).toEqual([[true, true], []]);
 });
 
+test('a bill whose VAT is told by its rate alone costs what its total tells', () => {
+  const bills =
+    '1;03.03.2025;METRO;1.000;20;1.200\n2;04.03.2025;ENERJİSA;3.012,40;20;3.735,12\n3;05.03.2025;EKİN;5.000;1;4.545\n4;06.03.2025;AK SİGORTA;4.000;0;4.200\n5;07.03.2025;TAN;2.000;10;2.200';
+  const { said, doubts } = read(
+    `Fatura No;Fatura Tarihi;Satıcı;Matrah;KDV Oranı;Toplam\n${bills}`,
+    'emtia_alis',
+  );
+  expect([said.slice(1, 4), doubts]).toEqual([
+    ['03-04 emtia_alis 3112.6 %20=622.52', '03-05 emtia_alis 4500 %1=45', '03-06 emtia_alis 4200'],
+    [],
+  ]);
+});
+
 test('a sale isn’t less for a total in dollars, or because some of it was paid before', () => {
   const list =
     'Fatura No;Fatura Tarihi;Alıcı;Para Birimi;Matrah (TL);KDV;Ödenecek Tutar\n1;03.03.2025;Ak;TRY;1.000;200;1.200\n2;04.03.2025;Lindner;USD;21.050;0;500\n3;05.03.2025;Can;TRY;5.000;1.000;5.500';

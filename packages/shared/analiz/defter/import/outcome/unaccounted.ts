@@ -68,7 +68,7 @@ export function amountsOf(entries: readonly ImportedEntry[]): ReadonlySet<number
     );
     // A bill's other taxes may have a column, too.
     const listed = some.some(({ asListed }) => asListed)
-      ? [sum(ofList), sum(ofTotals), sum(ofTotals) - sum(ofList) - vat]
+      ? [sum(ofList), sum(ofTotals), sum(ofTotals) - sum(ofList), sum(ofTotals) - sum(ofList) - vat]
       : [];
     return [
       amount + vat + others,

@@ -55,7 +55,12 @@ function collectionOf(of: ListRow, kind: BookEntryKind, entryDate: string): Coll
 function billIn(
   { list: { totals }, row }: ListRow,
   bill: Bill,
-  { amount, vat, withheld }: { amount: Decimal; vat: Decimal; withheld: readonly (Decimal | null)[] },
+  {
+    amount,
+    vat,
+    rate,
+    withheld,
+  }: { amount: Decimal; vat: Decimal; rate: Decimal | null; withheld: readonly (Decimal | null)[] },
 ): BilledAmounts {
   const billed = billedAmounts(
     {
@@ -65,6 +70,7 @@ function billIn(
       withheldMinor: withheld.map((one) => minorOf(one ?? ZERO)),
       passedOnMinor: totals.passedOnOf(row),
       isBase: totals.areBases,
+      rate: rate?.toNumber(),
     },
     bill,
   );
@@ -88,13 +94,16 @@ function amountsIn(
   const listed = number('amount', readAmount) ?? (isInTotal ? ZERO : null);
   if (!listed) throw new Unreadable(NO_AMOUNT);
   if (!kind) throw new Unreadable(NO_KIND);
-  const vat = number('vat', readAmount) ?? (isInTotal ? ZERO : null);
+  const rate = number('vatRate', readRate);
+  const typed = number('vat', readAmount);
+  const ofRate = typed === null && isInTotal && !isVatWithin(of.list, kind) ? rate : null;
+  const vat = typed ?? ofRate?.times(listed) ?? (isInTotal && !rate ? ZERO : null);
   const withheld = [number('vatWithheld', readAmount), number('withholding', readAmount)] as const;
   const ofKind = { ...bill, kind, naceCode: of.list.naceCode };
-  const billed = vat && billIn(of, ofKind, { amount: listed, vat, withheld });
+  const billed = vat && billIn(of, ofKind, { amount: listed, vat, rate: ofRate, withheld });
   const inLira = (some: number) => D(some).div(HUNDRED);
   const [amount, typedVat] = billed ? [inLira(billed.amountMinor), inLira(billed.vatMinor)] : [listed, vat];
-  const vatRate = number('vatRate', readRate) ?? impliedRate(typedVat, amount);
+  const vatRate = rate ?? impliedRate(typedVat, amount);
   const isTurned = isReturned && amount.gt(ZERO);
   const minor = (value: Decimal) => minorOf(isTurned ? ZERO.minus(value) : value);
   const isWithin = typedVat === null && isVatWithin(of.list, kind);

@@ -74,8 +74,12 @@ export const callersTaxOf = ({
 }: Pick<ImportedEntry, 'amountMinor' | 'vatMinor'>): number =>
   Math.abs((amountMinor * HIGHEST_VAT) / 100 - vatMinor) <= ROUNDED_MINOR ? Math.round(amountMinor / 10) : 0;
 
-export const isOfPhone = (text: string): boolean =>
-  BILLS.some(([tax, { told }]) => tax === 'iletisim' && told.test(text));
+const isOf =
+  (tax: OtherTax) =>
+  (text: string): boolean =>
+    BILLS.some(([one, { told }]) => one === tax && told.test(text));
+export const isOfPhone = isOf('iletisim');
+export const isOfEnergy = isOf('elektrik');
 
 /** In kuruş, how much of what a bill asks besides is a telephone's tax, as its user's name or its very share tells. */
 export function callersTaxWithin(

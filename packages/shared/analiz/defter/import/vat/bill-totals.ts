@@ -5,6 +5,7 @@ import { namesTotal } from '../../../../sheets/list-total.ts';
 import { foreignCurrencyIn, statedCurrency } from '../../../../sheets/money-cell.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { DEFAULT_CURRENCY } from '../../../../text/display.ts';
+import { readRate } from '../headings/cells.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { PAID_BY } from '../kinds/words.ts';
@@ -38,14 +39,19 @@ export interface BillTotals {
 
 /** None where no column holds them: each of its rows proves it, or most do, or its name beside a bill that nothing contradicts. */
 export function billTotals(headings: Row, below: readonly Row[], mapping: BookImportMapping): BillTotals {
-  const { amount, vat, documentNo } = mapping;
+  const { amount, vat, vatRate, documentNo } = mapping;
   const texts = Array.from(headings, normalizeImportText);
   const used = Object.values(mapping);
   const passedOn = texts.flatMap((text, column) => (PASSED_ON.test(text) ? [column] : []));
   const passedOnOf = (row: Row) => passedOn.reduce((sum, column) => sum + minorIn(row, column), 0);
   const areBases = /\b(?:matrah\w*|haric)\b/.test(texts[amount ?? -1] ?? '');
   const none: BillTotals = { column: -1, areBases, totalOf: () => null, passedOnOf, hasOthers: () => false };
-  if (amount === undefined || vat === undefined || mapping.expenseAmount !== undefined) return none;
+  if (amount === undefined || (vat ?? vatRate) === undefined || mapping.expenseAmount !== undefined)
+    return none;
+  const vatIn = (row: Row) =>
+    vat === undefined
+      ? Math.round(minorIn(row, amount) * (readRate(row[vatRate ?? -1] ?? null).value?.toNumber() ?? 0))
+      : minorIn(row, vat);
   const all = below.filter((row) => !row.some(namesTotal));
   // What bears no VAT may have no base.
   const bills = all.filter((row) => minorIn(row, amount));
@@ -73,11 +79,10 @@ export function billTotals(headings: Row, below: readonly Row[], mapping: BookIm
       return [];
     const filled = bills.filter((row) => totalIn(row, column));
     if (!filled.length || !holdsAmounts(filled, column)) return [];
-    const restOf = (row: Row) =>
-      Math.abs(minorIn(row, column)) - Math.abs(minorIn(row, amount) + minorIn(row, vat));
+    const restOf = (row: Row) => Math.abs(minorIn(row, column)) - Math.abs(minorIn(row, amount) + vatIn(row));
     const whole = filled.filter((row) => isRounding(restOf(row)));
     const isNamed = NAMED.test(text);
-    const isProven = whole.some((row) => minorIn(row, vat)) && whole.length * 2 > filled.length;
+    const isProven = whole.some(vatIn) && whole.length * 2 > filled.length;
     // Some months have hardly any other bills than phones, insurances and notaries.
     const isMore = documentNo !== undefined && filled.every((row) => whole.includes(row) || restOf(row) > 0);
     return isProven || (isNamed && (isMore || whole.length * 2 >= filled.length))

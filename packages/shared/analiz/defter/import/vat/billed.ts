@@ -6,7 +6,14 @@ import { TOLERATED_MINOR } from '../../../../sheets/list-total.ts';
 import { ROUNDED_MINOR, vatRatesOn } from '../../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../../entries.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
-import { type Bill, billTaxes, callersTaxWithin, guestsTaxWithin, isOfPhone } from './bill-taxes.ts';
+import {
+  type Bill,
+  billTaxes,
+  callersTaxWithin,
+  guestsTaxWithin,
+  isOfEnergy,
+  isOfPhone,
+} from './bill-taxes.ts';
 
 /** In kuruş, as its list has them. */
 export interface BillFigures {
@@ -19,6 +26,8 @@ export interface BillFigures {
   passedOnMinor: number;
   /** Whether the amount is called what VAT is due of. */
   isBase: boolean;
+  /** Where only the rate of its VAT stands there, by which that was worked out. */
+  rate?: number | undefined;
 }
 
 export interface Billed {
@@ -113,6 +122,18 @@ function billedOf(figures: BillFigures, bill: Bill): Billed {
   return { amountMinor: amountMinor * sign, openMinor: openMinor * sign };
 }
 
+/** Of a bill that tells its VAT by a rate alone, and comes to less or has energy's tax in it, only the total tells its base. */
+function baseByRate({ amountMinor, vatMinor, totalMinor, rate }: BillFigures, bill: Bill): number | null {
+  if (!rate || totalMinor === null) return null;
+  const [amount, total] = [Math.abs(amountMinor), Math.abs(totalMinor)];
+  const base = Math.round(total / (1 + rate));
+  const isWithheld = isShareOf(amount + Math.abs(vatMinor) - total, Math.abs(vatMinor), WITHHELD_OF_VAT);
+  const isLess = base < amount && !isWithheld;
+  const isEnergys =
+    base > amount && base <= amount * (1 + ENERGYS_TAX / 100) && isOfEnergy(normalizeImportText(bill.named));
+  return (isLess || isEnergys) && !isRounding(base - amount) ? base * Math.sign(amountMinor) : null;
+}
+
 export type BilledAmounts = Pick<ImportedEntry, 'amountMinor' | 'vatMinor' | 'besides'> & {
   asListed?: ImportedEntry['asListed'] | undefined;
 };
@@ -120,6 +141,13 @@ export type BilledAmounts = Pick<ImportedEntry, 'amountMinor' | 'vatMinor' | 'be
 /** What a bill cost or brought, and its VAT: by its total, and by the law's shares where all of its taxes stand in one column. */
 export function billedAmounts(figures: BillFigures, bill: Bill): BilledAmounts {
   const { amountMinor, vatMinor, totalMinor } = figures;
+  const base = baseByRate(figures, bill);
+  if (base !== null)
+    return {
+      amountMinor: base,
+      vatMinor: Math.round(base * (figures.rate ?? 0)),
+      asListed: { amountMinor, totalMinor: totalMinor ?? 0, openMinor: 0 },
+    };
   const billed = billedOf(figures, bill);
   const sumMinor = amountMinor + vatMinor;
   if (billed.amountMinor !== amountMinor)
