@@ -1,5 +1,4 @@
 // What counterparties are owed, followed through the openings of their ledgers and the movements between them.
-
 import { gt, lt, not, or, type SQL } from 'drizzle-orm';
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import {

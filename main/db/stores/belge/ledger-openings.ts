@@ -1,5 +1,4 @@
 // On which days a company's ledgers open their accounts, and for whom.
-
 import { eq, type SQL } from 'drizzle-orm';
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { BORC_KAPATMAYAN_HESAPLAR, CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
