@@ -3785,7 +3785,7 @@ test.each([
 
 test('a bill whose VAT is told by its rate alone costs what its total tells', () => {
   const bills =
-    '1;03.03.2025;METRO;1.000;20;1.200\n2;04.03.2025;ENERJİSA;3.012,40;20;3.735,12\n3;05.03.2025;EKİN;5.000;1;4.545\n4;06.03.2025;AK SİGORTA;4.000;0;4.200\n5;07.03.2025;TAN;2.000;10;2.200';
+    '1;03.03.2025;METRO;1.000;20;1.200\n2;04.03.2025;ENERJİSA;3.012,40;20;3.735,12\n3;05.03.2025;EKİN;5.000;1;4.545\n4;06.03.2025;AK SİGORTA;4.000;0;4.200\n5;07.03.2025;TAN;2.000;10;2.200\n6;07.03.2025;TAN;3.000;10;3.300';
   const { said, doubts } = read(
     `Fatura No;Fatura Tarihi;Satıcı;Matrah;KDV Oranı;Toplam\n${bills}`,
     'emtia_alis',

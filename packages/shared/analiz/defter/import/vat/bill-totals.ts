@@ -9,7 +9,7 @@ import { readRate } from '../headings/cells.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { PAID_BY } from '../kinds/words.ts';
-import { isRounding } from './billed.ts';
+import { isRounding, isTaxedBase } from './billed.ts';
 
 /** What an invoice comes to, whatever integrators and the tax office call it. */
 const NAMED =
@@ -80,7 +80,11 @@ export function billTotals(headings: Row, below: readonly Row[], mapping: BookIm
     const filled = bills.filter((row) => totalIn(row, column));
     if (!filled.length || !holdsAmounts(filled, column)) return [];
     const restOf = (row: Row) => Math.abs(minorIn(row, column)) - Math.abs(minorIn(row, amount) + vatIn(row));
-    const whole = filled.filter((row) => isRounding(restOf(row)));
+    // Where most are billed with a discount, the VAT proves what is left.
+    const whole = filled.filter((row) => {
+      const [total, tax] = [minorIn(row, column), minorIn(row, vat)].map(Math.abs) as [number, number];
+      return isRounding(restOf(row)) || isTaxedBase(total - tax, tax, null);
+    });
     const isNamed = NAMED.test(text);
     const isProven = whole.some(vatIn) && whole.length * 2 > filled.length;
     // Some months have hardly any other bills than phones, insurances and notaries.

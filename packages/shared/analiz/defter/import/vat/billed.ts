@@ -51,7 +51,7 @@ const isShareOf = (part: number, whole: number, shares: readonly number[]) =>
   shares.some((share) => isNear((whole * share) / 100, part));
 
 /** VAT is rounded, and so is what it says of its base. */
-const isTaxedBase = (base: number, vat: number, day: string): boolean =>
+export const isTaxedBase = (base: number, vat: number, day: string | null): boolean =>
   vat > 0 &&
   vatRatesOn(day).some((rate) => isNear((base * rate) / 100, vat) || isRounding((vat * 100) / rate - base));
 
