@@ -111,3 +111,41 @@ test.each([
   (description, times) =>
     expect(refusableIn([{ kind: 'gelir', description, amountMinor: 1 }], [])).toHaveLength(times),
 );
+
+test.each([
+  [[900, 1500], 2],
+  // More than the salon has sold on that day.
+  [[900, 2500], 0],
+])(
+  'a terminal’s days of %j that were left out beside a salon’s own sales go by themselves: %i',
+  (days, times) => {
+    const listed = days.map((_, at) => ({
+      entryDate: `2026-11-0${at + 3}`,
+      documentNo: null,
+      documentType: 'diger' as const,
+      kind: 'gelir' as const,
+      counterparty: 'Ayla',
+      description: 'Boya',
+      amountMinor: 1600_00,
+      vatMinor: 0,
+      vatRate: '0',
+      vatWithheldMinor: 0,
+      withholdingMinor: 0,
+    }));
+    const { refused } = parseBookImportRows(
+      [['Tarih', 'Brüt Tutar'], ...days.map((lira, at) => [`0${at + 3}.11.2026`, lira])],
+      {
+        headerRow: 0,
+        mapping: { date: 0, amount: 1 },
+        defaultKind: 'gelir',
+        bookType: 'isletme',
+        startDate: '2026-01-01',
+        endDate: '2026-12-31',
+        today: '2026-12-01',
+        listed,
+        refused: [{ kind: 'gelir', description: 'Gelir', amountMinor: 1, isPayment: true }],
+      },
+    );
+    expect(refused.byItself).toBe(times);
+  },
+);

@@ -178,6 +178,26 @@ function ofSalesBefore(
   return all.filter((entry) => found.has(entry));
 }
 
+/**
+ * What a terminal or a till adds up for each day and calls nothing: never more than other lists have sold on that day. Which sales these
+ * are only its user knows, until he has left it out once.
+ */
+function ofDaysSold(list: BookList, others: Entries): Entries {
+  const came = others.filter(mayComeOfSales);
+  const sumsOf = (some: readonly ListedEntry[]) => {
+    const sums = new Map<string, number>();
+    for (const { entryDate, amountMinor, vatMinor } of some)
+      sums.set(entryDate, (sums.get(entryDate) ?? 0) + amountMinor + vatMinor);
+    return sums;
+  };
+  const days = sumsOf(came);
+  const sold = sumsOf(ofOtherLists(list).filter(({ kind }) => SALES_KINDS.includes(kind)));
+  const isOneName = new Set(came.map(({ description }) => description)).size === 1;
+  return isOneName && days.size > 1 && [...days].every(([day, minor]) => minor <= (sold.get(day) ?? 0))
+    ? came
+    : [];
+}
+
 export function toldAlready(list: BookList, all: Entries, names: BookNames): ToldAlready {
   const { livesOfDues, bookType, invoices = [], refused = [], withdrawn = [], settledBefore = [] } = list;
   const livesOfFees = bookType === 'serbest_meslek';
@@ -213,16 +233,14 @@ export function toldAlready(list: BookList, all: Entries, names: BookNames): Tol
   );
   const proceeds = proceedsIn(asBooked, taxed);
   const untaxed = untaxedSales(others, taxed);
+  const booked = asBooked.filter((_, at) => all[at] && others.includes(all[at]));
   const doubles = [
     ...new Set([
       ...provenOf(list, perhaps, { ofLists, paid }),
       ...wages,
       ...proceedsOfSales(proceeds, [...taxed, ...ofOtherLists(list).filter(({ vatMinor }) => !vatMinor)]),
-      ...ofSalesBefore(
-        asBooked.filter((_, at) => all[at] && others.includes(all[at])),
-        taxed,
-        refused,
-      ),
+      ...ofSalesBefore(booked, taxed, refused),
+      ...ofDaysSold(list, asBooked),
     ]),
   ];
   const leftOut = new Set(list.leftOut);
