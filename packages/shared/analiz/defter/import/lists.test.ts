@@ -3796,6 +3796,14 @@ test('a bill whose VAT is told by its rate alone costs what its total tells', ()
   ]);
 });
 
+test('one invoice with a discount doesn’t hide the VAT that another one’s buyer withheld', () => {
+  const { entries } = read(
+    'Fatura No;Fatura Tarihi;Alıcı;Matrah;KDV;Toplam\n1;03.03.2025;Ak;5.000;1.000;6.000\n2;04.03.2025;Can;3.000;600;3.060\n3;05.03.2025;Ece;5.000;45;4.545\n4;05.03.2025;Er;500;100;600',
+    'emtia_satis',
+  );
+  expect(entries.map(({ vatWithheldMinor }) => vatWithheldMinor)).toEqual([0, 540_00, 0, 0]);
+});
+
 test('a sale isn’t less for a total in dollars, or because some of it was paid before', () => {
   const list =
     'Fatura No;Fatura Tarihi;Alıcı;Para Birimi;Matrah (TL);KDV;Ödenecek Tutar\n1;03.03.2025;Ak;TRY;1.000;200;1.200\n2;04.03.2025;Lindner;USD;21.050;0;500\n3;05.03.2025;Can;TRY;5.000;1.000;5.500';

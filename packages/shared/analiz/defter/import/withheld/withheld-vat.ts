@@ -6,6 +6,7 @@ import { type Cell, cellText, type Row, type SheetData, widthOf } from '../../..
 import { numberIn } from '../headings/cells.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
 import { detectBookImportLayout } from '../headings/layout.ts';
+import { billTotals } from '../vat/bill-totals.ts';
 
 export const WITHHELD_VAT = 'Tevkif edilen KDV';
 const SHARE = /^(kdv )?tevkifat (orani?|payi?)$/;
@@ -78,10 +79,16 @@ export function withWithheldVat(sheet: SheetData): SheetData {
   const [share, total, toPay] = [columnOf(SHARE), columnOf(WITH_VAT), columnOf(TO_PAY)];
   const isTold = share >= 0 || (total >= 0 && toPay >= 0);
   const below = rows.slice(layout.headerRow + 1).filter((row) => !row.some(namesTotal));
+  // One bill with a discount or another tax hides no invoices' total.
+  const ofInvoices =
+    layout.mapping.documentNo === undefined
+      ? -1
+      : billTotals(rows[layout.headerRow] ?? [], below, layout.mapping).column;
   const left = headings.findIndex((heading, column) => {
     const columns: OfInvoice = [amount, vat, column];
     // Of a till's cash some day may be as much by chance.
-    const isSum = () => below.every((row) => isWholeIn(row, columns) || provenIn(row, columns));
+    const isSum = () =>
+      column === ofInvoices || below.every((row) => isWholeIn(row, columns) || provenIn(row, columns));
     return (
       column !== amount &&
       below.some((row) => provenIn(row, columns)) &&
