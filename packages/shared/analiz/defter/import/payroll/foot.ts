@@ -8,6 +8,8 @@ import { rowsOfFurtherLists } from './further-lists.ts';
 import { COST, EMPLOYERS, GROSS_WAGE, INCOME_TAX, NET_WAGE, OF_EMPLOYER, PERSON, spelt } from './words.ts';
 
 export interface ToldBelow {
+  /** As it stands there, and in the words that all payrolls have in common. */
+  label: string;
   text: string;
   minor: number;
 }
@@ -24,7 +26,7 @@ export function toldBelow(rows: readonly Row[], headerRow: number): ReadonlyMap<
   const headings = Array.from(rows[headerRow] ?? [], spelt);
   const people = [...headings.keys()].filter((column) => PERSON.test(headings[column] ?? ''));
   const found = new Map<Row, readonly ToldBelow[]>();
-  let own: readonly string[] | null = null;
+  let own: Row | null = null;
   let wasOfWorkers = false;
   const further = rowsOfFurtherLists(rows, headerRow);
   let width = 0;
@@ -48,7 +50,7 @@ export function toldBelow(rows: readonly Row[], headerRow: number): ReadonlyMap<
       const isBelowWorkers = wasOfWorkers;
       wasOfWorkers = isOfWorkers;
       if (isOfWorkers || isBelowWorkers) own = null;
-      else if (areHeadings) own = Array.from(row, spelt);
+      else if (areHeadings) own = row;
       if (own && areHeadings) found.set(row, []);
       continue;
     }
@@ -58,7 +60,11 @@ export function toldBelow(rows: readonly Row[], headerRow: number): ReadonlyMap<
       const names = own;
       found.set(
         row,
-        amounts.map(({ column, minor }) => ({ text: names[column] ?? '', minor })),
+        amounts.map(({ column, minor }) => ({
+          label: cellText(names[column]),
+          text: spelt(names[column]),
+          minor,
+        })),
       );
       continue;
     }
@@ -74,10 +80,10 @@ export function toldBelow(rows: readonly Row[], headerRow: number): ReadonlyMap<
     isClosed = true;
     found.set(
       row,
-      amounts.map(({ column, minor }) => ({
-        text: texts.findLast((one) => one.column < column)?.text ?? '',
-        minor,
-      })),
+      amounts.map(({ column, minor }) => {
+        const named = texts.findLast((one) => one.column < column);
+        return { label: cellText(row[named?.column ?? -1]), text: named?.text ?? '', minor };
+      }),
     );
   }
   return found;

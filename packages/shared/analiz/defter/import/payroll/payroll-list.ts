@@ -12,8 +12,10 @@ import {
   arePremiumsOfBoth,
   grossOf,
   isPartOf,
+  LEFT_OF_GROSS,
   LOWERED_PREMIUMS,
   OWN_PREMIUMS,
+  PREMIUMS_OF_BOTH,
   UNEMPLOYMENT,
   WHOLE_PREMIUMS,
 } from './premium-rates.ts';
@@ -62,6 +64,8 @@ export type Kurus = readonly number[];
 /** Nobody else is paid for his leave or overtime. */
 const OF_STAFF = /\b(?:isci|isveren)\b|\bizin (?:ucret|para)|\bfazla (?:mesai|calisma)/;
 
+const MAYBE_PREMIUM = /\b(?:s[gs]k|sigorta|prim)\w*/;
+
 /** A worker, his wage, what both sides pay of it, and what is left. */
 const FEWEST_COLUMNS = 6;
 
@@ -108,6 +112,13 @@ function textsOf(row: Row): string[] {
     : texts;
 }
 
+/** Whether a foot tells what only an employer pays. */
+const tellsEmployersCost = (below: readonly Row[]): boolean =>
+  below.some((row) => {
+    const text = spelt(row.find(cellText));
+    return [COST, EMPLOYERS_SHARES, /^odenecek s[gs]k/].some((one) => one.test(text));
+  });
+
 const withTexts = (payroll: Payroll, texts: readonly string[]): Payroll => ({
   ...payroll,
   texts,
@@ -144,12 +155,14 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
       (names(PERSON) && names(EMPLOYERS_SHARES));
     // A lawyer's fees have their VAT.
     const isFee = names(/\bkdv\b/);
-    const isOfStaff = names(STAFF) || rows.slice(0, at).flat().some(isTitle);
+    const isOfStaff = () =>
+      names(STAFF) || rows.slice(0, at).flat().some(isTitle) || tellsEmployersCost(rows.slice(at + 1));
+    const isInsured = names(/\bmaas/) && names(MAYBE_PREMIUM);
     return (
-      (texts.filter(Boolean).length > 2 || (isOfStaff && names(GROSS_WAGE))) &&
       isWage &&
-      [OF_MONTH, PERSON, OF_EMPLOYER].some(names) &&
-      !isFee
+      !isFee &&
+      (isInsured || [OF_MONTH, PERSON, OF_EMPLOYER].some(names)) &&
+      (texts.filter(Boolean).length > 2 || ((names(GROSS_WAGE) || names(NET_WAGE)) && isOfStaff()))
     );
   };
   // Groups may stand above the headings.
@@ -233,7 +246,9 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
   return { ...payroll, isOfStaff: isOfStaff || (people.length > 0 && provesEmployer(payroll)) };
 }
 
-const MAYBE_PREMIUM = /\b(?:s[gs]k|sigorta|prim)\w*/;
+const [LEAST_OF_NET, MOST_OF_NET] = [0, 1].map(
+  (at) => (PREMIUMS_OF_BOTH[at] ?? 0) / (LEFT_OF_GROSS[at] ?? 1),
+) as [number, number];
 
 /** The premium that is a legal share of the wages beside it, though these are net ones; null where none is. */
 function premiumOfNet({ amounts, below, is, valuesIn }: Payroll): number | null {
@@ -243,7 +258,9 @@ function premiumOfNet({ amounts, below, is, valuesIn }: Payroll): number | null 
     below.every((_, row) => {
       const left = [wage, ...beside].reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0);
       const paid = valuesIn(premium)[row] ?? 0;
-      return !paid || grossOf(left, paid)?.areOfBoth === true;
+      // Nobody but an employer pays a “maaş”, of which a tax may be missing, too.
+      const isLikely = is(wage, /\bmaas/) && paid >= left * LEAST_OF_NET && paid <= left * MOST_OF_NET;
+      return !paid || isLikely || grossOf(left, paid)?.areOfBoth === true;
     });
   const wages = amounts.filter((column) => is(column, EARNED, NET_WAGE, WAGE));
   const found = amounts.find(

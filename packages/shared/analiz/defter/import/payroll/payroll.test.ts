@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { detectBookImportLayout } from '../headings/layout.ts';
 import { parseBookImportRows } from '../parse-rows.ts';
 import { prepareBookSheets } from '../prepare.ts';
+import { isPayroll } from './payroll-list.ts';
 
 const PERIOD = { startDate: '2026-01-01', endDate: '2026-12-31', today: '2026-11-07' };
 
@@ -240,6 +241,17 @@ test.each([
     80_060,
   ],
   [
+    'what stands below net wages alone',
+    [
+      'Ad Soyad;Net Maaş',
+      'Ali Can;33.058,42',
+      'Veli Er;28.075,50',
+      'Toplam Net;61.133,92',
+      'Toplam Maliyet;88.914,03',
+    ],
+    88_914.03,
+  ],
+  [
     'overtime within a gross wage',
     [
       'Ad Soyad;Aylık Ücret;Ek Ödeme;Brüt Ücret;GV;DV;Net',
@@ -345,3 +357,11 @@ test.each([
 ])('a list written by hand tells a worker’s cost by its premium: %s', (headings, wage, cost) => {
   expect(read(`Ekim 2026\nİsim;${headings}\nAli Can;${wage}`)).toMatchObject({ cost, asked: [] });
 });
+
+test.each(['Usta;Maaş;Sigorta', 'Kalfa;Aylık Maaş;Sigorta Primi'])(
+  'a workshop’s list is a payroll: %s',
+  (headings) => {
+    const rows = [headings, 'Ali Can;28.075,50;12.138,53', 'Veli Er;33.058,42;14.700,00'];
+    expect(isPayroll(rows.map((row) => row.split(';')))).toBe(true);
+  },
+);

@@ -25,9 +25,25 @@ import {
 import { subsetsOf } from './subsets.ts';
 import { JOINED, withSumNamed } from './sum-rows.ts';
 import { withWagePartsSummed } from './wage-parts.ts';
-import { COST, EMPLOYERS, LOWERED, LOWERS_PREMIUM, PREMIUM, TO_PAY, TOTAL } from './words.ts';
+import {
+  COST,
+  EARNED,
+  EMPLOYERS,
+  GROSS_WAGE,
+  INCOME_TAX,
+  LOWERED,
+  LOWERS_PREMIUM,
+  NET_WAGE,
+  OF_STAMP,
+  PREMIUM,
+  TO_PAY,
+  TOTAL,
+} from './words.ts';
 
 const EMPLOYERS_SHARE = 'SGK İşveren Payı';
+/** Both taxes of wages are paid with one return. */
+const OF_BOTH_TAXES = /\bmuhtasar|\bvergi dairesi|^odenecek vergi/;
+const OF_TAXES = new RegExp(`${INCOME_TAX.source}|${OF_STAMP.source}|${OF_BOTH_TAXES.source}`);
 
 const isRelief = ({ text }: ToldBelow): boolean =>
   LOWERS_PREMIUM.test(text) && !LOWERED.test(text) && !COST.test(text) && !TO_PAY.test(text);
@@ -180,6 +196,33 @@ function withPlainHead(sheet: SheetData): SheetData {
   return { ...sheet, rows };
 }
 
+/** A list of net wages alone, with what the rows below it tell of their cost in columns. */
+function withCostOfNets(sheet: SheetData, payroll: Payroll, told: readonly ToldBelow[]): SheetData {
+  const { headerRow, amounts, below, is, valuesIn } = payroll;
+  const [net, another] = amounts.filter((column) => valuesIn(column).some(Boolean));
+  if (net === undefined || another !== undefined || !is(net, NET_WAGE, EARNED)) return sheet;
+  const nets = valuesIn(net);
+  const sum = nets.reduce((all, one) => all + one, 0);
+  const more = told.filter(
+    ({ text, minor }) =>
+      minor > 0 &&
+      minor !== sum &&
+      [COST, EMPLOYERS, PREMIUM, GROSS_WAGE, OF_TAXES].some((one) => one.test(text)),
+  );
+  return withColumns(
+    sheet,
+    headerRow,
+    more.map(({ label, text, minor }) => {
+      const parts = partedBy(nets, minor);
+      const ofRow = new Map(below.map((row, at) => [row, (parts[at] ?? 0) / 100]));
+      return {
+        heading: OF_BOTH_TAXES.test(text) ? 'Gelir ve damga vergisi' : label,
+        cellOf: (row) => ofRow.get(row) ?? null,
+      };
+    }),
+  );
+}
+
 /** The list of workers alone, with what only the rows below it tell of their cost. */
 export const withFootRead = (given: SheetData): SheetData => withApprenticesApart(given, withCostBelowRead);
 
@@ -194,7 +237,7 @@ function withCostBelowRead(asGiven: SheetData, apartMinor: number): SheetData {
   if (!told.size && !words.size) return given;
   const alone = { ...sheet, rows: sheet.rows.map((row) => (told.has(row) || words.has(row) ? [] : row)) };
   const wage = grossWageIn(payroll);
-  if (!wage) return alone;
+  if (!wage) return withCostOfNets(alone, payroll, [...told.values()].flat());
   const sumOf = (values: Kurus) => values.reduce((sum, value) => sum + value, 0);
   const wages = sumsOf(payroll, [wage.column, ...wage.besides]);
   const own = ownPremiumsTold(payroll, wage.insured) ?? wage.insured.map((one) => partOf(one, OWN_PREMIUMS));
