@@ -22,7 +22,7 @@ import {
   nameKey,
   sharedName,
 } from '../judged/unclear-entries.ts';
-import { flatsIn, haveOnePayer, namesFlat } from '../owed/payer-of-dues.ts';
+import { flatsIn, haveOnePayer, namesFlat, readOnce } from '../owed/payer-of-dues.ts';
 import { isBesideMonthsWage } from '../payroll/leaving-pay.ts';
 import { wagesBySum } from '../payroll/net-paid.ts';
 import { isPaidToLeaver } from '../payroll/severance.ts';
@@ -223,7 +223,8 @@ const papersOf = <Entry extends ListedEntry>(entries: readonly Entry[]): Documen
     };
   });
 
-const isRent = (entry: ListedEntry): boolean => RENT.test(textOf(entry));
+const isRent = readOnce((entry) => RENT.test(textOf(entry)));
+const monthPaid = readOnce(monthTold);
 
 /** What a further list tells of the same money. */
 const alsoToldBy = <Entry extends ListedEntry>(entry: Entry): Document<Entry> => ({
@@ -232,7 +233,7 @@ const alsoToldBy = <Entry extends ListedEntry>(entry: Entry): Document<Entry> =>
   owedMinor: [entry.amountMinor],
 });
 
-const isOfDues = (entry: ListedEntry): boolean => isSales(entry) && namesDues(textOf(entry));
+const isOfDues = readOnce((entry) => isSales(entry) && namesDues(textOf(entry)));
 const isWage = (entry: ListedEntry): boolean => !isSales(entry) && categoryOf(entry) === 'personel';
 
 /** Paid once a month by whoever pays it. */
@@ -263,7 +264,7 @@ const paysMonthOf = (payment: ListedEntry, other: ListedEntry): boolean =>
   isSales(payment) &&
   (isRent(payment) || isOfDues(payment)) &&
   monthOf(payment.entryDate) !== monthOf(other.entryDate) &&
-  monthTold(payment) === monthOf(other.entryDate) &&
+  monthPaid(payment) === monthOf(other.entryDate) &&
   // "KASIM AK KİRA" is that of a tenant.
   !normalizeImportText(other.counterparty).includes(
     FOLDED_MONTH_NAMES[Number(other.entryDate.slice(5, 7)) - 1] ?? '',
@@ -508,17 +509,25 @@ function paidOf<Entry extends ListedEntry>(
   const alike = Map.groupBy(money, (entry) => sideOf(entry, entry.amountMinor));
   const isOwn = new Set(own);
   const taken = new Set<Entry | Document<Entry>>();
+  const habits = new Map(
+    [...alike].map(([key, entries]) => {
+      const both = [(byAmount.get(key) ?? []).map(({ document }) => document.entries[0]), entries];
+      const areOften = both.map((some) => !areOnceAMonth(some));
+      return [
+        key,
+        {
+          // Flats pay alike, and so do patients; a bill that comes once a month may always be as high.
+          isHabit: both.some((some, at) => some.length > 1 && (some.some(isSales) || areOften[at])),
+          isOften: areOften.some(Boolean),
+        },
+      ] as const;
+    }),
+  );
   const pairs = money
     .flatMap((entry) => {
       const key = sideOf(entry, entry.amountMinor);
       const same = byAmount.get(key) ?? [];
-      // Flats pay alike, and so do patients; a bill that comes once a month may always be as high.
-      const isHabit = [same.map(({ document }) => document.entries[0]), alike.get(key) ?? []].some(
-        (some) => some.length > 1 && (isSales(entry) || !areOnceAMonth(some)),
-      );
-      const isOften = ![same.map(({ document }) => document.entries[0]), alike.get(key) ?? []].every(
-        areOnceAMonth,
-      );
+      const { isHabit = false, isOften = false } = habits.get(key) ?? {};
       const isRare = !isCommonSum(entry.amountMinor);
       const proofOf = (document: Document<Entry>): { days: number; isProof: boolean } | null => {
         const [first] = document.entries;

@@ -24,13 +24,13 @@ const SAID_OF_FLAT = /^(?:daire|numara|blok|kat|kapi)/;
 const BLOCK = /\b(?:[a-z](?= blok)|[a-ce-z](?= ?\d))/g;
 
 const textOf = ({ counterparty, description }: RecordedDocument) => `${counterparty ?? ''} ${description}`;
-/** Each entry is compared with many others. */
-function readOnce<Told>(read: (entry: RecordedDocument) => Told): (entry: RecordedDocument) => Told {
-  const known = new WeakMap<RecordedDocument, Told>();
+/** Each entry is compared with many others: what it says itself is read once. */
+export function readOnce<Told>(read: (entry: RecordedDocument) => Told): (entry: RecordedDocument) => Told {
+  const known = new WeakMap<RecordedDocument, { told: Told }>();
   return (entry) => {
-    const told = known.get(entry) ?? read(entry);
-    known.set(entry, told);
-    return told;
+    const kept = known.get(entry) ?? { told: read(entry) };
+    known.set(entry, kept);
+    return kept.told;
   };
 }
 /** "4. ay" and "2 aylık" name none. */
@@ -69,10 +69,10 @@ const payersIn = readOnce((entry) => [
 ]);
 
 /** "Nermin", "Nerminin" and "Nerminden", but neither "Aliye" nor "Halil" for "Ali". */
-const isOneName = (name: string, other: string): boolean =>
-  [name.split(other), other.split(name)].some(
-    ([before, ending = '']) => before === '' && /^(?:n?[iu]n|[dt][ae]n)?$/.test(ending),
-  );
+function isOneName(name: string, other: string): boolean {
+  const [short, long] = name.length < other.length ? [name, other] : [other, name];
+  return long.startsWith(short) && /^(?:n?[iu]n|[dt][ae]n)?$/.test(long.slice(short.length));
+}
 
 /** "Selim Işık bağışı" and "Nermin Hanım'ın aidatı", but not "Ramazan bağışı", which anybody may have given. */
 const WITH_NAME = /\p{Lu}\p{Ll}+(?:['’]| [Hh]anım| [Bb]ey| \p{Lu})/u;
