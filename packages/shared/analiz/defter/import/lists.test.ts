@@ -864,6 +864,21 @@ test.each(['Ciro;Not', 'Satış;Not', 'Hasılat;Gider;Not'])(
   },
 );
 
+test.each([
+  [
+    'a way of payment that nobody used',
+    'Tarih;Nakit;Kart;Havale;İndirim;Toplam Ciro\n01.10.2025;1.100;2.200;0,00;0;3.300\n02.10.2025;1.150;2.210,50;0,00;55;3.360,50',
+    ['10-01 gelir 3300', '10-02 gelir 3360.5'],
+  ],
+  [
+    'a commission’s rate',
+    'Tarih;Sipariş No;Satış Tutarı;Oran;Komisyon;Net\n01.10.2025;S1;1.000;19;190;810\n02.10.2025;S2;2.450,50;19;465,60;1.984,90',
+    ['10-01 emtia_satis 1000', '10-01 gider 190', '10-02 emtia_satis 2450.5', '10-02 gider 465.6'],
+  ],
+])('%s is no money and changes nothing', (_, list, said) => {
+  expect(read(list, 'gelir').said).toEqual(said);
+});
+
 test('a till’s only sum is of what its user says that it sold', () => {
   const till = 'Tarih;Z No;Toplam Satış\n01.03.2025;1;1.200\n02.03.2025;2;2.400';
   expect(read(till, 'emtia_satis').said).toEqual(['03-01 emtia_satis 1200', '03-02 emtia_satis 2400']);

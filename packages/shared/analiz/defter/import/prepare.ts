@@ -121,6 +121,7 @@ import { withPayrollNamed } from './payroll/payroll.ts';
 import { isPayroll } from './payroll/payroll-list.ts';
 import { withAllWagesNamed } from './payroll/payroll-summary.ts';
 import { withSlipsTurned } from './payroll/slips.ts';
+import { withoutIdleColumns } from './sheets/idle-columns.ts';
 import { withTablesAligned } from './sheets/own-tables.ts';
 import { withCostsNamed, withPairedSides, withPairsStacked } from './sheets/paired-sides.ts';
 import { withSectionKinds, withSidesStacked } from './sheets/sections.ts';
@@ -274,6 +275,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
   const isAlone = sheets.filter(({ rows }) => rows.some((row) => row.some(cellText))).length === 1;
   const ofSheet = { ...period, fileName: isAlone ? period.fileName : undefined };
   const asWritten: readonly Step[] = [
+    withoutIdleColumns,
     withDaysPlain,
     withMonthsSpelt,
     withOpenedNamed,
