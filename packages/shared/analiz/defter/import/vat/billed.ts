@@ -33,7 +33,7 @@ export interface BillFigures {
 export interface Billed {
   /** What it cost or brought, without VAT. */
   amountMinor: number;
-  /** What of its total nobody can say. */
+  /** What of its total nobody can say; below zero what it lacks. */
   openMinor: number;
 }
 
@@ -119,7 +119,7 @@ function billedOf(figures: BillFigures, bill: Bill): Billed {
     },
     bill,
   );
-  return { amountMinor: amountMinor * sign, openMinor: openMinor * sign };
+  return { amountMinor: amountMinor * sign, openMinor };
 }
 
 /** Of a bill that tells its VAT by a rate alone, and comes to less or has energy's tax in it, only the total tells its base. */

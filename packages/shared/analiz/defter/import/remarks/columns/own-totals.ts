@@ -11,9 +11,10 @@ import type { BookList } from '../../list/book-list.ts';
 import { OWED_DUES } from '../../owed/dues-owed.ts';
 import { cancellationOf } from '../../rows/row-meaning.ts';
 import { rowsWithOtherTotal } from '../../rows/row-totals.ts';
+import { isTaxedBase } from '../../vat/billed.ts';
 import { mistypedTotals } from '../../vat/mistyped-totals.ts';
 import { isLessToPay } from '../../withheld/withheld-vat.ts';
-import { count, doubt, doubtOf, namesOfSome, type Remark, rowOfFirst } from '../remark.ts';
+import { assumptionOf, count, doubt, doubtOf, namesOfSome, type Remark, rowOfFirst } from '../remark.ts';
 
 /** The list as its user has it, where its rows are still the same. */
 export const asWritten = ({ given, rows }: BookList): BookList['rows'] =>
@@ -75,14 +76,36 @@ function againstRowTotals(list: BookList, entries: readonly ImportedEntry[]): Re
   );
 }
 
+/** What counts by a bill's total alone, where neither its VAT nor the law's shares prove it. */
+function countedByTotals(entries: readonly ImportedEntry[]): Remark[] {
+  const moreIn = ({ asListed, amountMinor }: ImportedEntry) =>
+    asListed ? Math.abs(amountMinor) - Math.abs(asListed.amountMinor) : 0;
+  const unproven = entries.filter(
+    ({ besides, amountMinor, vatMinor, entryDate }) =>
+      !besides && !isTaxedBase(Math.abs(amountMinor), Math.abs(vatMinor), entryDate),
+  );
+  const named = (some: readonly ImportedEntry[]) =>
+    `${formatMoneyMinor(sumMinor(some.map((entry) => Math.abs(moreIn(entry)))))}: ${namesOfSome(some)}`;
+  return [
+    ...assumptionOf(
+      unproven.filter((entry) => moreIn(entry) > 0),
+      (some) =>
+        `Fatura toplamlarında tutar ile KDV’den başka ne varsa (harç, vergi, katkı payı) gider sayıldı (toplam ${named(some)}). Eski borç ya da depozitoysa gider değildir.`,
+    ),
+    ...assumptionOf(
+      unproven.filter((entry) => moreIn(entry) < 0),
+      (some) =>
+        `Fatura toplamlarının tutar ile KDV’den az olan kısmı indirim sayıldı (toplam ${named(some)}).`,
+    ),
+  ];
+}
+
 /** What a bill's total has in it beside its amount and its VAT, or lacks of them, and neither the law nor the list tells. */
 function openTotals({ rows, headings, mapping }: BookList, entries: readonly ImportedEntry[]): Remark[] {
   const openIn = ({ asListed }: ImportedEntry) => asListed?.openMinor ?? 0;
   const openOn = (sign: number) =>
     entries.filter(
-      (entry) =>
-        openIn(entry) * Math.sign(entry.amountMinor) * sign > 0 &&
-        !isLessToPay(rows[entry.rowNo - 1] ?? [], headings, mapping),
+      (entry) => openIn(entry) * sign > 0 && !isLessToPay(rows[entry.rowNo - 1] ?? [], headings, mapping),
     );
   const named = (some: readonly ImportedEntry[]) =>
     `${formatMoneyMinor(sumMinor(some.map((entry) => Math.abs(openIn(entry)))))}: ${namesOfSome(some)}`;
@@ -102,6 +125,7 @@ function openTotals({ rows, headings, mapping }: BookList, entries: readonly Imp
 
 export const ownTotalRemarks = ({ list, entries }: CountedList): Remark[] => [
   ...openTotals(list, entries),
+  ...countedByTotals(entries),
   ...againstRowTotals(list, entries),
   ...mistypedTotals(asWritten(list), list.headerRow).flatMap(doubt),
   ...againstTotals(list, entries),
