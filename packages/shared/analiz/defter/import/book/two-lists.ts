@@ -749,6 +749,8 @@ interface PaidOfPayroll<Entry> {
   taxes: Map<Entry, TaxPaid>;
   /** What their sums prove to be net wages. */
   nets: Set<Entry>;
+  /** Whose sums prove them to be the payroll's premiums or taxes. */
+  proven: Set<Entry>;
   /** For which months' wages they were paid, where their sums tell it. */
   monthsPaid: Map<Entry, readonly string[]>;
 }
@@ -866,12 +868,14 @@ function paidOfPayroll<Entry extends ListedEntry>(
   for (const [month, costs] of ofOthers ?? [])
     for (const entry of wagesBySum(money, costs, (one) => isPaidToStaff(one, costs), duties[month]))
       monthsPaid.set(entry, [month]);
-  const nets = new Set(monthsPaid.keys());
+  const [nets, proven] = [new Set(monthsPaid.keys()), new Set<Entry>()];
   const wages = money.filter((entry) => {
     const tax = taxes.get(entry);
+    if (tax && !tax.isRest) proven.add(entry);
     if (tax) return tax.isOfWages;
     if (nets.has(entry)) return true;
     const premium = premiumOf(entry, payroll, duties);
+    if (premium) proven.add(entry);
     if (premium) monthsPaid.set(entry, premium.months);
     if (premium && categoryOf(entry) !== 'sgk') return true;
     const month = monthOf(entry.entryDate);
@@ -932,6 +936,7 @@ function paidOfPayroll<Entry extends ListedEntry>(
     ownShares: [...ownShares].filter((entry) => !wages.includes(entry)),
     taxes,
     nets,
+    proven,
     monthsPaid,
   };
 }
@@ -1129,11 +1134,16 @@ export function paidByLists<Entry extends ListedEntry>(
       const beside = paid.reduce((sum, entry) => sum + besideWages(taxes.get(entry)), 0);
       const open = paid.filter((entry) => !taxes.has(entry));
       const paidMinor = paid.reduce((sum, entry) => sum + entry.amountMinor / monthsOf(entry).length, 0);
-      if (paidMinor - beside - rentsTaxIn(open, month, [...money, ...others]) <= Math.max(...costs))
-        for (const entry of paid)
-          if (!taxes.has(entry) && isOfMissingPayroll(entry, monthsOf(entry), payroll))
-            ofNoPayroll.add(entry);
-          else if (!shares.has(entry)) ofPayroll.add(entry);
+      const isWithin =
+        paidMinor - beside - rentsTaxIn(open, month, [...money, ...others]) <= Math.max(...costs);
+      // Of two equal premiums one may be another month's.
+      const isProven = (entry: Entry) =>
+        paying.nets.has(entry) ||
+        (paying.proven.has(entry) &&
+          paid.every((other) => other === entry || other.amountMinor !== entry.amountMinor));
+      for (const entry of paid.filter((one) => isWithin || isProven(one)))
+        if (!taxes.has(entry) && isOfMissingPayroll(entry, monthsOf(entry), payroll)) ofNoPayroll.add(entry);
+        else if (!shares.has(entry)) ofPayroll.add(entry);
     }
     const noWages = money.filter((entry) => !wages.has(entry));
     const paid = paidOf(noWages, documents, own, daysOf, earlier).flatMap(({ entry, other, isBySum }) => {

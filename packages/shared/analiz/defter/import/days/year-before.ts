@@ -12,6 +12,7 @@ import { type Doubt, whetherToTake } from '../doubts.ts';
 import { costNamed } from '../headings/cells.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { latePremiumIn, premiumIn } from '../payroll/late-premiums.ts';
+import { SUPPORT } from '../payroll/support-taken-off.ts';
 import { monthPaidFor } from './month-told.ts';
 import { namesOf, sumOf } from './turn-of-year.ts';
 
@@ -52,8 +53,11 @@ function isOfYearBefore(entry: ImportedEntry): boolean {
 
 const isIn = (month: string, { entryDate }: ListedEntry): boolean => entryDate.slice(5, 7) === month;
 
+/** A payroll's premium or withheld tax, also what a payment of them has beside it. */
 const isOfPayroll = (entry: ListedEntry): boolean =>
-  premiumIn(entry) !== null || taxesNamedIn(entry.description).has('muhtasar');
+  entry.description === SUPPORT ||
+  premiumIn(entry) !== null ||
+  taxesNamedIn(entry.description).has('muhtasar');
 
 /** A month's premiums and withheld tax are due in the next one, whether their text says so or not. */
 const isDueInJanuary = (entry: ImportedEntry): boolean =>
@@ -63,7 +67,8 @@ const isDueInJanuary = (entry: ImportedEntry): boolean =>
 const isWage = ({ kind, description }: ListedEntry): boolean => {
   const text = normalizeImportText(description);
   return (
-    kind === 'gider' && (/\bucret odeme/.test(text) || costNamed(text.replace('ucret', '')) === 'personel')
+    kind === 'gider' &&
+    (/\b(?:brut ucret|ucret odeme)/.test(text) || costNamed(text.replace('ucret', '')) === 'personel')
   );
 };
 
@@ -110,7 +115,7 @@ export function yearBeforeDoubt(...[entries, readYearBefore]: Parameters<typeof 
       const isTold = former.some((entry) => told.has(entry));
       const why = isTold
         ? `kaydın açıklaması önceki yılın ayını söylüyor${isDue ? ' ya da kayıt o ayın ücretlerinin primi ya da vergisi' : ''}`
-        : 'kayıt önceki yılın Aralık ayının ücreti, primi ya da ücretlerinden kesilen vergi görünüyor';
+        : 'kayıt önceki yılın Aralık ayına ait görünüyor: ücretler, primleri ve desteği ya da kesilen vergi';
       return `${formatInteger(former.length)} ${why} (toplam ${sumOf(former)}): ${namesOf(former)}. Parası sonra alınan gelir ve sonra ödenen gider doğduğu yılındır (GVK md. 39); önceki yılın defterinde yoksa oraya ekleyin.`;
     },
   );

@@ -28,18 +28,33 @@ const byName = <Entry extends ListedEntry>(entries: readonly Entry[]): Entry[][]
   ...Map.groupBy(entries, ({ description }) => nameKey(description)).values(),
 ];
 
-/** Any name's payments, or those of two that name nobody, that come to a month's net wages, by themselves or with those that are called so. */
+/** Of more ways to add up payments one comes to any wages by chance. */
+const MOST_WAYS = 1000;
+
+const noneToTwoOf = <Entry>(groups: readonly Entry[][]): Entry[][] => [
+  [],
+  ...groups,
+  ...groups.flatMap((one, at) => groups.slice(at + 1).map((other) => [...one, ...other])),
+];
+
+/**
+ * The payments that come to a month's net wages: those that are called so, but for one or two names, and those that name nobody; or
+ * any others of one name.
+ */
 function paidTogether<Entry extends ListedEntry>(
   open: readonly Entry[],
   called: readonly Entry[],
   isNet: (minor: number) => boolean,
 ): Entry[] {
-  const whole = sumOf(called);
-  // "Hesap ücreti" may be a bank's fee.
-  const beside = [0, whole, ...byName(called).map((own) => whole - sumOf(own))];
-  const nameless = byName(open.filter(({ description }) => isNameless(normalizeImportText(description))));
-  const pairs = nameless.flatMap((one, at) => nameless.slice(at + 1).map((other) => [...one, ...other]));
-  return [...byName(open), ...pairs].find((some) => beside.some((more) => isNet(sumOf(some) + more))) ?? [];
+  const nameless = open.filter(({ description }) => isNameless(normalizeImportText(description)));
+  const further = noneToTwoOf(byName(nameless));
+  // "Hesap ücreti" may be a bank's fee, and overtime beside a payroll has its own payment.
+  const others = noneToTwoOf(byName(called)).slice(0, Math.ceil(MOST_WAYS / further.length));
+  const ways = others.flatMap((left) => {
+    const wages = called.filter((entry) => !left.includes(entry));
+    return further.map((some) => [...wages, ...some]);
+  });
+  return [...ways, ...byName(open)].find((some) => some.length > 0 && isNet(sumOf(some))) ?? [];
 }
 
 /** The payments that a month's payroll proves to be its wages: of all its workers or of one. */
@@ -72,7 +87,7 @@ export function wagesBySum<Entry extends ListedEntry>(
     const open = paid.filter((entry) => isOpen(entry) && !called.includes(entry));
     return [
       ...paidTogether(open, called, isOneOf(ofAll)),
-      ...open.filter(({ amountMinor }) => isOneOf(ofEach)(amountMinor)),
+      ...[...called, ...open].filter(({ amountMinor }) => isOneOf(ofEach)(amountMinor)),
     ];
   });
 }

@@ -53,6 +53,18 @@ test.each<[string, number, string, Partial<DutyRules>?, typeof gross?]>([
   );
 });
 
+test.each([
+  // Withheld are 7.591,46 each month.
+  [17_062_32, 1879_40],
+  [15_182_92, 0],
+  [16_122_62, undefined],
+])('of two months’ withheld tax in one payment of %i kuruş %s are duties on returns', (minor, duty) => {
+  const payment = cost('2026-11-26', 'MUHSGK 09-10/2026', minor);
+  const payroll = [...gross, ...gross.map((wage) => ({ ...wage, entryDate: '2026-09-30' }))];
+  const paid = taxesPaidOf([payment], payroll, [], { '2026-09': rules, '2026-10': rules }).get(payment);
+  expect(paid?.dutyMinor).toBe(duty);
+});
+
 test('while a return’s duty isn’t known another tax is no payment of a payroll that is paid already', () => {
   const payments = [cost('2026-11-17', 'GİB TAHSİLAT', 8_721_46), cost('2026-11-26', 'MUHTASAR', 7_591_46)];
   const paid = taxesPaidOf(payments, gross, [], { '2026-10': { ...rules, areReturnsRaised: true } });

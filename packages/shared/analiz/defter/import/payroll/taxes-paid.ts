@@ -181,11 +181,11 @@ function taxesBeside(costs: readonly ListedEntry[]): { minor: number; rentTaxMin
   ];
 }
 
-/** The duties on the returns of a month: that of withheld taxes, both, and that of VAT, which is mostly paid with VAT. */
-const dutiesOf = ({ returnMinor, vatReturnMinor, areReturnsRaised }: DutyRules): Range[] =>
-  [returnMinor, returnMinor + vatReturnMinor, vatReturnMinor].map((least) => ({
-    least,
-    most: areReturnsRaised ? least * MOST_RAISED : least,
+/** The duties on the returns of a month or some: that of withheld taxes, both, and that of VAT, which is mostly paid with VAT. */
+const dutiesOf = ({ returnMinor, vatReturnMinor, areReturnsRaised }: DutyRules, returns = 1): Range[] =>
+  [returnMinor, returnMinor + vatReturnMinor, vatReturnMinor].map((duty) => ({
+    least: duty * returns,
+    most: duty * returns * (areReturnsRaised ? MOST_RAISED : 1),
   }));
 
 /** What an amount holds of the taxes on a payroll's wages; null where the figures don't prove it. */
@@ -194,10 +194,11 @@ function heldIn(
   wages: readonly ListedEntry[],
   beside: readonly ListedEntry[],
   rules: DutyRules,
+  returns: number,
 ): TaxPaid | null {
   const isReturn = taxesNamedIn(description).has('muhtasar');
   // While they aren't known one may be as much as the other.
-  const duties = dutiesOf(rules).slice(0, rules.areReturnsRaised ? 2 : 3);
+  const duties = dutiesOf(rules, returns).slice(0, rules.areReturnsRaised ? 2 : 3);
   const tax = sumWithheld(wages);
   const ofOthers = taxesBeside(beside);
   for (const share of rules.employerShares) {
@@ -260,12 +261,17 @@ function dutyAlone(
   return isDuty ? { isOfWages: false, dutyMinor: amountMinor, rentTaxMinor: 0 } : null;
 }
 
-/** A return is for a month or a quarter (GVK md. 98), and may be paid a month late. */
-const SPANS = [
+/**
+ * From when to when, in months before the payment: a return is for a month or a quarter (GVK md. 98), and may be paid a month late. Who
+ * pays several at once has a duty for each.
+ */
+const SPANS: readonly (readonly [first: number, last: number, returns?: number])[] = [
   [1, 1],
   [3, 1],
   [2, 2],
-] as const;
+  [2, 1, 2],
+  [3, 1, 3],
+];
 
 /**
  * The payments whose sums prove what they hold of the taxes on a payroll's wages, whatever their bank calls them, and the duties on
@@ -284,7 +290,7 @@ export function taxesPaidOf<Entry extends ListedEntry>(
   const paidBy = (entry: Entry): TaxPaid | null => {
     const paidIn = monthOf(entry.entryDate);
     const ofMonthBefore = duties[addMonths(paidIn, -1)];
-    const [held] = SPANS.flatMap(([first, last]) => {
+    const [held] = SPANS.flatMap(([first, last, returns = 1]) => {
       const [from, to] = [addMonths(paidIn, -first), addMonths(paidIn, -last)];
       const [rules, wages] = [duties[to], within(payroll, from, to)];
       const months = new Set(wages.map(({ entryDate }) => monthOf(entryDate)));
@@ -294,7 +300,7 @@ export function taxesPaidOf<Entry extends ListedEntry>(
       const costs = within(beside, from, to);
       // A rent's first month may be the payment's own.
       const hasRent = first > 1 || costs.some(isUntaxedRent);
-      return heldIn(entry, wages, hasRent ? costs : within(beside, from, paidIn), rules) ?? [];
+      return heldIn(entry, wages, hasRent ? costs : within(beside, from, paidIn), rules, returns) ?? [];
     });
     return dutyAlone(entry, ofMonthBefore, false) ?? held ?? dutyAlone(entry, ofMonthBefore, true);
   };
