@@ -7,14 +7,11 @@ import { boughtBeforeDoubt } from '#shared/analiz/defter/import/book/bought-befo
 import { chartedTwiceDoubt } from '#shared/analiz/defter/import/book/charted-twice.ts';
 import type { RecordedDocument } from '#shared/analiz/defter/import/book/duplicates.ts';
 import { cancelledLately, takenAgain } from '#shared/analiz/defter/import/book/left-out-before.ts';
+import { namesOfAll } from '#shared/analiz/defter/import/book/named-entries.ts';
 import { moneyBeside, otherListsDoubts } from '#shared/analiz/defter/import/book/other-lists.ts';
 import { nameOfDocument, paidBefore } from '#shared/analiz/defter/import/book/paid-invoices.ts';
 import { rentsAheadDoubts, rentsPaidAhead } from '#shared/analiz/defter/import/book/rents-ahead.ts';
-import {
-  namesOfAll,
-  rentsPaidLaterDoubt,
-  twoListsDoubts,
-} from '#shared/analiz/defter/import/book/two-lists.ts';
+import { rentsPaidLaterDoubt, twoListsDoubts } from '#shared/analiz/defter/import/book/two-lists.ts';
 import { type Doubt, isLeftOut, plainDoubts, whetherToTake } from '#shared/analiz/defter/import/doubts.ts';
 import { entriesOfList } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import type { ImportedEntry } from '#shared/analiz/defter/import/imported-rows.ts';

@@ -6,9 +6,9 @@ import type { BookDocumentType, BookEntryKind, ExpenseCategory } from '../entrie
 import type { KeptCharge } from './book/charged-twice.ts';
 import type { RefusedName } from './book/left-out-before.ts';
 import type { DaysProceeds } from './book/left-out-proceeds.ts';
+import type { ListedEntry } from './book/listed-entries.ts';
 import type { CountedInvoice, SettledDocument } from './book/paid-invoices.ts';
 import type { DaysCards } from './book/sold-by-cards.ts';
-import type { ListedEntry } from './book/two-lists.ts';
 import type { Doubt } from './doubts.ts';
 import type { ColumnQuestion, CountedColumn } from './headings/column-questions.ts';
 import type { BookImportMapping } from './headings/columns.ts';

@@ -6,7 +6,7 @@ import { formatInteger, formatMoneyMinor } from '../../../../text/display.ts';
 import { SALES_KINDS } from '../../entries.ts';
 import { ownerReader } from '../../owners-money.ts';
 import type { RecordedDocument } from '../book/duplicates.ts';
-import { namesOfAll } from '../book/two-lists.ts';
+import { namesOfAll } from '../book/named-entries.ts';
 
 const PAID_IN = /\b(?:yat(?:an|ir\w*)|nakit giris\w*|kasadan)\b/;
 const TAKEN_OUT = /\b(?:cek(?:il\w*|im\w*|me)|nakit cikis\w*)\b/;

@@ -10,8 +10,9 @@ import { READ_SIDES, type ReadSide, SIDE_NAMES } from '../outcome/list-reading.t
 import { areOfOtherFlats } from '../owed/payer-of-dues.ts';
 import { isWithoutInvoice } from '../rows/row-meaning.ts';
 import type { RecordedDocument } from './duplicates.ts';
+import { namesOfAll } from './named-entries.ts';
+import { isOneThing } from './one-thing.ts';
 import type { SettledDocument } from './paid-invoices.ts';
-import { isOneThing, namesOfAll } from './two-lists.ts';
 
 /** A list that tells other money, as its user has confirmed. */
 export interface OtherMoney {

@@ -4,8 +4,8 @@ import { isPartyAbroad } from '../../../../sirket/companies/abroad.ts';
 import { firmWords } from '../../../../text/party-key.ts';
 import { SALES_KINDS } from '../../entries.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
+import type { ListedEntry } from './listed-entries.ts';
 import { namesFirm } from './paid-invoices.ts';
-import type { ListedEntry } from './two-lists.ts';
 
 const EXPORTED = /\b(?:ihrac|yurt ?disi|export)/;
 const FROM_ABROAD = /\bswift\b/;

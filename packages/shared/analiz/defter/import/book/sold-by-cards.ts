@@ -6,7 +6,7 @@ import { SALES_KINDS } from '../../entries.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { readAmount } from '../list/amounts.ts';
 import { minorOf } from '../rows/entry-of-row.ts';
-import type { ListedEntry } from './two-lists.ts';
+import type { ListedEntry } from './listed-entries.ts';
 
 export interface DaysCards {
   day: string;

@@ -15,6 +15,7 @@ import { paidInGross } from '../withheld/paid-in-gross.ts';
 import type { BookNames } from './book-names.ts';
 import { findRepeatedOfList } from './duplicates.ts';
 import { paidAgain, provenReader } from './left-out-before.ts';
+import type { ListedEntry } from './listed-entries.ts';
 import { paidFromAbroad } from './paid-from-abroad.ts';
 import {
   type CountedInvoice,
@@ -28,14 +29,7 @@ import {
   type UntaxedSales,
   untaxedSales,
 } from './paid-invoices.ts';
-import {
-  type ListedEntry,
-  monthOfWages,
-  type PaidByLists,
-  paidByLists,
-  payrollIn,
-  toldAlike,
-} from './two-lists.ts';
+import { monthOfWages, type PaidByLists, paidByLists, payrollIn, toldAlike } from './two-lists.ts';
 
 type Entries = readonly ImportedEntry[];
 

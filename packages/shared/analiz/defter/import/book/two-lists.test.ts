@@ -1,13 +1,9 @@
 import { expect, test } from 'vitest';
 import type { BookEntryKind } from '../../entries.ts';
-import {
-  keptOfCards,
-  type ListedEntry,
-  namesTogether,
-  paidByLists,
-  rentsPaidLaterDoubt,
-  twoListsDoubts,
-} from './two-lists.ts';
+import { keptOfCards } from './card-payouts.ts';
+import type { ListedEntry } from './listed-entries.ts';
+import { namesTogether } from './named-entries.ts';
+import { paidByLists, rentsPaidLaterDoubt, twoListsDoubts } from './two-lists.ts';
 
 type Told = [
   day: string,

@@ -1,28 +1,17 @@
 // One sale or purchase that two lists tell, whichever of them comes first: as its document, and as the money that came or went
 // for it, or its order.
-import { addDays } from '../../../../dates/iso-date.ts';
-import { addMonths, monthEnd, monthOf } from '../../../../dates/months.ts';
+import { addMonths, monthOf } from '../../../../dates/months.ts';
 import { paysAnyTax } from '../../../../parametre/payment-title.ts';
 import { taxesNamedIn } from '../../../../parametre/tax-deadline.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
-import { isPartyAbroad } from '../../../../sirket/companies/abroad.ts';
-import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../../text/display.ts';
-import { firmWords, sameParty } from '../../../../text/party-key.ts';
-import { type BookDocumentType, type ExpenseCategory, SALES_KINDS } from '../../entries.ts';
-import { BESIDE, FILLER, isNameless, isOrdinaryCost, namesDues, namesIn } from '../../ordinary-words.ts';
-import { areToldApart, categoryOf } from '../again/typed-entries.ts';
-import { monthPaidFor, monthTold } from '../days/month-told.ts';
+import { isNameless, namesIn } from '../../ordinary-words.ts';
+import { categoryOf } from '../again/typed-entries.ts';
+import { monthPaidFor } from '../days/month-told.ts';
 import { monthsAtOnce } from '../days/months-at-once.ts';
 import { type Doubt, whetherToTake } from '../doubts.ts';
-import {
-  areRowsNumbered,
-  EARNED_UNTAXED,
-  isGranted,
-  nameKey,
-  sharedName,
-} from '../judged/unclear-entries.ts';
-import { flatsIn, haveOnePayer, namesFlat, readOnce } from '../owed/payer-of-dues.ts';
+import { nameKey } from '../judged/unclear-entries.ts';
+import { haveOnePayer } from '../owed/payer-of-dues.ts';
 import { isBesideMonthsWage } from '../payroll/leaving-pay.ts';
 import { wagesBySum } from '../payroll/net-paid.ts';
 import { isPaidToLeaver } from '../payroll/severance.ts';
@@ -35,666 +24,34 @@ import {
   type TaxPaid,
   taxesPaidOf,
 } from '../payroll/taxes-paid.ts';
-import { areTwoInstalments, withoutEarlierPurchases } from '../rows/instalments.ts';
-import { isWithoutInvoice } from '../rows/row-meaning.ts';
-import { areOneParty, calledOf, keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
-import { toldByDays } from './equal-sums.ts';
-import { namesFirm, namesFirmAlone } from './paid-invoices.ts';
+import { withoutEarlierPurchases } from '../rows/instalments.ts';
+import { paidLessCommission } from './card-payouts.ts';
+import {
+  alsoToldBy,
+  type Document,
+  isOfElse,
+  isRent,
+  isSales,
+  isWage,
+  isWithin,
+  type ListedEntry,
+  listDays,
+  listOf,
+  papersOf,
+  partedBy,
+  RENT,
+  sumOf,
+  textOf,
+} from './listed-entries.ts';
+import { namesOfAll } from './named-entries.ts';
+import { keptBefore, paidAtOnce, paidInParts, paidOf } from './one-payment.ts';
+import { areOneTax, isNamedIn, namesOfPair } from './one-thing.ts';
 import { staffCostIn } from './staff-cost.ts';
 
-/** An entry of a list, whether the book has it or not yet. */
-export interface ListedEntry extends RecordedDocument {
-  documentNo: string | null;
-  counterparty: string | null;
-  documentType: BookDocumentType;
-  vatWithheldMinor: number;
-  withholdingMinor: number;
-  /** Of a fee that nobody has paid yet its payment counts. */
-  collected?: boolean;
-  /** When the book got it: the rows of one file were written at one time. */
-  createdAt?: string;
-}
-
-const TELLS_MONEY: readonly BookDocumentType[] = ['banka_dekontu', 'diger'];
-const PAID_WITHIN_DAYS = 45;
-const DAY_MS = 86_400_000;
-/** What lists without documents tell of one day; a rent or a wage may come late. */
-const NEAR_DAYS = 3;
-const LATE_DAYS = 20;
-const MONTH_DAYS = 31;
-/** Round amounts easily are those of something else. */
-const ROUND_MINOR = 100_00;
-const LARGE_MINOR = 1000_00;
-/** A business seldom pays as much twice within days. */
-const MUCH_MINOR = 5000_00;
-/** Fewer sums may agree by chance. */
-const SEVERAL = 2;
-const SHORTEST = 4;
-/** "Elektrik faturası", "EFT Kaya Toptan" */
-const OF_ANY =
-  /^(?:fatura\w*|ode(?:me|ndi|nen)\w*|havale\w*|fast|tahsil\w*|toptan\w*|perakende\w*|emtia|satis\w*|alis\w*|alim\w*|gelir\w*|hizmet\w*|sanayi|ticaret|limited|sirket\w*|anonim)$/;
-/** "Buğday parası", "kalan", "2. taksit", "havale": a part of what a document has whole. */
-const FOR_A_PART =
-  /\b(?:parasi|kalan|kapora|pesinat|avans|taksit|ara odeme|ode(?:me|ndi|nen)\w*|havale\w*|eft|fast|tahsil\w*)\b/;
-const RENT = /\bkira/;
-const MOST_NAMED = 60;
-
-const isSales = ({ kind }: RecordedDocument): boolean => SALES_KINDS.includes(kind);
-const listOf = ({ sourceRef }: RecordedDocument): string => sourceRef?.split(', satır ')[0] ?? '';
-const texts = new WeakMap<RecordedDocument, string>();
-/** Each is compared with many others. */
-function textOf(entry: RecordedDocument): string {
-  const known = texts.get(entry) ?? normalizeImportText(`${entry.counterparty ?? ''} ${entry.description}`);
-  texts.set(entry, known);
-  return known;
-}
-const sumOf = (entries: Iterable<RecordedDocument>): number =>
-  Array.from(entries).reduce((sum, { amountMinor, vatMinor }) => sum + amountMinor + vatMinor, 0);
-
-/** Who has to find each of them is told all. */
-export const namesOfAll = (entries: Iterable<RecordedDocument>): string => {
-  const names = Array.from(entries)
-    .sort((a, b) => a.entryDate.localeCompare(b.entryDate))
-    .map(
-      (entry) =>
-        `“${calledOf(entry)}” (${formatDateTR(entry.entryDate)}, ${formatMoneyMinor(entry.amountMinor)})`,
-    );
-  return [...names.slice(0, MOST_NAMED), ...(names.length > MOST_NAMED ? ['…'] : [])].join(', ');
-};
-
-/** Of more rows those of one name are told together, and of many names the first. */
-const MOST_APART = 8;
-
-/** Who may leave them out all at once is told what they are. */
-export function namesTogether(entries: readonly RecordedDocument[]): string {
-  if (entries.length <= MOST_APART) return namesOfAll(entries);
-  const groups = [
-    ...Map.groupBy(
-      entries.toSorted((a, b) => a.entryDate.localeCompare(b.entryDate)),
-      ({ description }) => nameKey(description),
-    ).values(),
-  ].sort((a, b) => sumOf(b) - sumOf(a));
-  const names = groups.slice(0, MOST_APART).map((own) => {
-    const days = own.map(({ entryDate }) => formatDateTR(entryDate));
-    const span = [...new Set([days[0], days.at(-1)])].join(' – ');
-    return own.length > 1
-      ? `“${sharedName(own.map(({ description }) => description))}” ${formatInteger(own.length)} kez (${span}, toplam ${formatMoneyMinor(sumOf(own))})`
-      : namesOfAll(own);
-  });
-  const others = groups.slice(MOST_APART).flat();
-  return [
-    ...names,
-    ...(others.length
-      ? [`ve ${formatInteger(others.length)} kayıt daha (toplam ${formatMoneyMinor(sumOf(others))})`]
-      : []),
-  ].join(', ');
-}
-
-interface Told<Entry> {
-  /** What has VAT, a document's number or its name. */
-  papers: Entry[];
-  /** What has none of these. */
-  money: Entry[];
-}
-
-/** Whether the numbers of a list are those of its own rows: one with VAT, or with nothing but "F1" and "F2", has invoices. */
-const hasNumberedRows = (list: readonly ListedEntry[]): boolean =>
-  areRowsNumbered(list) &&
-  !list.some(({ vatMinor }) => vatMinor) &&
-  (new Set(list.map(isSales)).size > 1 || !list.every(({ documentNo }) => /^\p{L}/u.test(documentNo ?? '')));
-
-/** A list may come in several files, and each of them may begin with the same number. */
-const filesOf = <Entry extends ListedEntry>(entries: readonly Entry[]): Entry[][] =>
-  [...Map.groupBy(entries, listOf).values()].flatMap((list) =>
-    hasNumberedRows(list) ? [list] : [...Map.groupBy(list, ({ createdAt }) => createdAt).values()],
-  );
-
-/** Parts the entries of lists into documents and money. Who lives of dues writes receipts for money that came: they wait for none. */
-function partedBy<Entry extends ListedEntry>(entries: readonly Entry[], livesOfDues: boolean): Told<Entry> {
-  const told: Told<Entry> = { papers: [], money: [] };
-  for (const list of filesOf(entries)) {
-    const areNumbered = hasNumberedRows(list);
-    for (const entry of list) {
-      if (entry.amountMinor <= 0 || entry.kind === 'kkeg') continue;
-      const isMoney =
-        !entry.vatMinor &&
-        !entry.withholdingMinor &&
-        TELLS_MONEY.includes(entry.documentType) &&
-        (entry.documentType === 'banka_dekontu' ||
-          areNumbered ||
-          !numberOf(entry) ||
-          (livesOfDues && isSales(entry)));
-      told[isMoney ? 'money' : 'papers'].push(entry);
-    }
-  }
-  return told;
-}
-
-/** What a business that sells with VAT gets without any for something else. */
-const isOfElse = (entry: ListedEntry): boolean => {
-  const text = textOf(entry);
-  return (
-    EARNED_UNTAXED.test(text) || isGranted(text) || RENT.test(text) || isPartyAbroad(entry.counterparty ?? '')
-  );
-};
-
-interface Span {
-  from: string;
-  to: string;
-}
-const isWithin = (day: string, { from, to }: Span): boolean => day >= from && day <= to;
-const dayNumbers = new Map<string, number>();
-function dayNumber({ entryDate }: ListedEntry): number {
-  const known = dayNumbers.get(entryDate) ?? Date.parse(entryDate) / DAY_MS;
-  dayNumbers.set(entryDate, known);
-  return known;
-}
-const apart = (one: ListedEntry, other: ListedEntry): number => Math.abs(dayNumber(one) - dayNumber(other));
-
-/** In each of the lists that have them. */
-const areOnceAMonth = (entries: readonly ListedEntry[]): boolean =>
-  new Set(entries.map((entry) => `${monthOf(entry.entryDate)} ${listOf(entry)}`)).size === entries.length;
-
-interface Document<Entry> {
-  entries: readonly [Entry, ...Entry[]];
-  /**
-   * When a paper may have been paid: an order or an advance stands in its own month, a payment may come later. None of what has
-   * no more to tell than a payment.
-   */
-  span: Span | null;
-  /** With its VAT, also without what the payer keeps for the tax office. */
-  owedMinor: readonly number[];
-}
-
-/** An invoice has an entry for each of its rates. */
-const papersOf = <Entry extends ListedEntry>(entries: readonly Entry[]): Document<Entry>[] =>
-  [
-    ...Map.groupBy(entries, (paper) =>
-      [paper.entryDate, isSales(paper), paper.counterparty, paper.documentNo ?? paper.description].join(' '),
-    ).values(),
-  ].flatMap(([first, ...rates]) => {
-    if (!first) return [];
-    const whole = sumOf([first, ...rates]);
-    const kept = [first, ...rates].reduce((sum, rate) => sum + keptOf(rate), 0);
-    return {
-      entries: [first, ...rates] as const,
-      span: { from: `${monthOf(first.entryDate)}-01`, to: addDays(first.entryDate, PAID_WITHIN_DAYS) },
-      owedMinor: kept ? [whole, whole - kept] : [whole],
-    };
-  });
-
-const isRent = readOnce((entry) => RENT.test(textOf(entry)));
-const monthPaid = readOnce(monthTold);
-
-/** What a further list tells of the same money. */
-const alsoToldBy = <Entry extends ListedEntry>(entry: Entry): Document<Entry> => ({
-  entries: [entry],
-  span: null,
-  owedMinor: [entry.amountMinor],
-});
-
-const isOfDues = readOnce((entry) => isSales(entry) && namesDues(textOf(entry)));
-const isWage = (entry: ListedEntry): boolean => !isSales(entry) && categoryOf(entry) === 'personel';
-
-/** Paid once a month by whoever pays it. */
-const isMonthly = (entry: ListedEntry): boolean => isRent(entry) || isOfDues(entry) || isWage(entry);
-
-interface ListDays extends Span {
-  /** It tells months and no days: each entry stands on its month's last day. */
-  isByMonth: boolean;
-  /** Of a month; of more sales some come to any round sum by chance. */
-  hasFewSales: boolean;
-}
-
-const FEW_SALES = 4;
-
-/** Which days the list of each entry tells. */
-const listDays = <Entry extends ListedEntry>(entries: readonly Entry[]): [Entry, ListDays][] =>
-  [...Map.groupBy(entries, listOf).values()].flatMap((list) => {
-    const days = list.map(({ entryDate }) => entryDate).sort();
-    const isByMonth = days.every((day) => day === monthEnd(monthOf(day)));
-    const months = new Set(days.map(monthOf)).size;
-    const hasFewSales = list.filter(isSales).length <= FEW_SALES * months;
-    const told = { from: days[0] ?? '', to: days.at(-1) ?? '', isByMonth, hasFewSales };
-    return list.map((entry): [Entry, ListDays] => [entry, told]);
-  });
-
-/** "ARALIK KİRASI" of January pays what another list has in December. */
-const paysMonthOf = (payment: ListedEntry, other: ListedEntry): boolean =>
-  isSales(payment) &&
-  (isRent(payment) || isOfDues(payment)) &&
-  monthOf(payment.entryDate) !== monthOf(other.entryDate) &&
-  monthPaid(payment) === monthOf(other.entryDate) &&
-  // "KASIM AK KİRA" is that of a tenant.
-  !normalizeImportText(other.counterparty).includes(
-    FOLDED_MONTH_NAMES[Number(other.entryDate.slice(5, 7)) - 1] ?? '',
-  );
-
-/** The next week's list has the next wage. */
-const goesOn = (one: ListDays | undefined, other: ListDays | undefined): boolean =>
-  one !== undefined && other !== undefined && (one.to < other.from || other.to < one.from);
-
-/** How many days apart two lists tell what may be one payment; null where it is another. */
-function daysBetween<Entry extends ListedEntry>(
-  one: Entry,
-  other: Entry,
-  daysOf: ReadonlyMap<Entry, ListDays>,
-): number | null {
-  const days = apart(one, other);
-  const isToldLater = paysMonthOf(one, other) || paysMonthOf(other, one);
-  if (days > MONTH_DAYS && !isToldLater) return null;
-  const isOneMonth = isToldLater || monthOf(one.entryDate) === monthOf(other.entryDate);
-  const some = (isOne: (entry: ListedEntry) => boolean) => isOne(one) || isOne(other);
-  const [own, theirs] = [daysOf.get(one), daysOf.get(other)];
-  if (own?.isByMonth || theirs?.isByMonth)
-    return isOneMonth || (days <= LATE_DAYS && some(isWage)) ? 0 : null;
-  const isOfMonth = isOneMonth && (some(isRent) || some(isOfDues));
-  if (isOfMonth || !days) return days;
-  return !goesOn(own, theirs) && days <= (some(isRent) ? LATE_DAYS : NEAR_DAYS) ? days : null;
-}
-
-/** What an entry is of, without the words that any payment has. */
-const thingsIn = (entry: RecordedDocument): string[] =>
-  textOf(entry)
-    .split(' ')
-    .filter(
-      (word) =>
-        word.length >= SHORTEST &&
-        ![FILLER, BESIDE, OF_ANY].some((pattern) => pattern.test(word)) &&
-        // The accountant's fee isn't the carrier's.
-        (isSales(entry) || !word.startsWith('ucret')),
-    );
-
-/** "Gelir", "Toplam satış" */
-const isUntold = (entry: ListedEntry): boolean =>
-  textOf(entry)
-    .split(' ')
-    .every((word) => [FILLER, BESIDE, OF_ANY].some((pattern) => pattern.test(word)));
-
-function shareWord(one: RecordedDocument, other: RecordedDocument): boolean {
-  const theirs = thingsIn(other);
-  return thingsIn(one).some((word) =>
-    theirs.some((their) => their.startsWith(word.slice(0, Math.max(SHORTEST, word.length - 2)))),
-  );
-}
-
-/** Many things cost 600 or 1.250, but hardly two of a month 10.100. */
-const isCommonSum = (minor: number): boolean =>
-  minor < ROUND_MINOR || /^(?:\d\d?|\d[27]5)0+$/.test(String(minor));
-
-/** Stationery and detergents are both "Malzeme". */
-const areMaterials = (one: RecordedDocument, other: RecordedDocument): boolean =>
-  isCommonSum(one.amountMinor) &&
-  [one, other].every((entry) => categoryOf(entry) === 'malzeme' && isOrdinaryCost(textOf(entry)));
-
-/** "Muhtasar" of an accountant's table is the bank's "MUHSGK ÖDEMESİ", and either has the premium of its month. */
-const areOneTax = (one: RecordedDocument, other: RecordedDocument): boolean => {
-  const theirs = taxesNamedIn(textOf(other));
-  return [...taxesNamedIn(textOf(one))].some((tax) => theirs.has(tax));
-};
-
-/** By their words, and whatever they cost. */
-export const isOneThing = (one: RecordedDocument, other: RecordedDocument): boolean =>
-  areOneTax(one, other) ||
-  (categoryOf(one) !== 'diger' && categoryOf(one) === categoryOf(other) && !areMaterials(one, other)) ||
-  shareWord(one, other);
-
-/** What few things of a month are: there is one accountant and one bill for the electricity. */
-const BILLED: readonly ExpenseCategory[] = ['danismanlik', 'enerji_iletisim', 'sigorta'];
-
-/** Whether two costs are called alike, so that even a common sum is the same money; a tank of petrol may always cost 1.000. */
-function isOneBill(one: ListedEntry, other: ListedEntry): boolean {
-  const kind = categoryOf(one);
-  if (isSales(one) || one.amountMinor < ROUND_MINOR || kind === 'tasit') return false;
-  return (kind === categoryOf(other) && BILLED.includes(kind)) || shareWord(one, other);
-}
-
-const areNextMonths = (one: ListedEntry, other: ListedEntry): boolean =>
-  [-1, 1].some((months) => addMonths(monthOf(one.entryDate), months) === monthOf(other.entryDate));
-
-/** A bill of one month's list is paid in the next month: the same thing for the same money. */
-function daysUntilPaid<Entry extends ListedEntry>(
-  one: Entry,
-  other: Entry,
-  daysOf: ReadonlyMap<Entry, ListDays>,
-): number | null {
-  const days = apart(one, other);
-  // What a month's wages owe the state is due until the end of the next one.
-  if (areOneTax(one, other) && areNextMonths(one, other)) return days;
-  const isByMonth = [one, other].some((entry) => daysOf.get(entry)?.isByMonth);
-  const isBill = !isSales(one) && !isMonthly(one) && !isMonthly(other);
-  const isOfBill = isByMonth || !isCommonSum(one.amountMinor) ? isOneThing : isOneBill;
-  return isBill && days <= LATE_DAYS && isOfBill(one, other) ? days : null;
-}
-
-/** "FAST AHMET YILMAZ KASIM KİRA" */
-function isNamedIn(party: string | null, text: string): boolean {
-  const [name, words] = [firmWords(party), text.split(' ')];
-  return name.length > 0 && name.every((word) => words.includes(word));
-}
-
-/** Fuel isn't the telephone, and what is paid without an invoice pays none. */
-function areOfTwo(money: ListedEntry, document: ListedEntry): boolean {
-  if (isNamedIn(document.counterparty, textOf(money)) || isNamedIn(money.counterparty, textOf(document)))
-    return false;
-  if (areOneTax(money, document)) return false;
-  if (areOneParty(money, document) === false || areToldApart(money, document)) return true;
-  // A landlord's table has nothing but his flats above their rents.
-  if (isSales(money))
-    return isOfElse(money) && !isOneThing(money, document) && !(isRent(money) && namesFlat(document));
-  const kinds = new Set([money, document].map(categoryOf));
-  if (kinds.size === 1) return false;
-  // A list of wages may call them by nothing but their names.
-  return (
-    !kinds.has('diger') || (isWithoutInvoice(money.description) && haveOnePayer(money, document) !== true)
-  );
-}
-
-/**
- * Whether one of two entries is the other's next month: a list has "Temizlik ücreti" with an invoice's number and a month later
- * without one. "Kaya" may be what was paid to him.
- */
-const isNextOf = (one: ListedEntry, other: ListedEntry, earlier: ReadonlySet<unknown>): boolean =>
-  (earlier.has(one) || earlier.has(other)) &&
-  ((nameKey(one.description) === nameKey(other.description) && !namesIn(nameKey(one.description)).length) ||
-    // December's rent may come in January, some days before that of January.
-    (isSales(one) &&
-      isMonthly(one) &&
-      isMonthly(other) &&
-      one.counterparty !== null &&
-      one.counterparty === other.counterparty &&
-      one.entryDate !== other.entryDate));
-
-/** Nothing but its kuruş tells a payment again that long after it. */
-const WITHIN_DAYS = 10;
-const sideOf = (entry: ListedEntry, minor: number): string => `${isSales(entry)} ${minor}`;
-
-/** "4.357,00" and "1.711,20", but neither "4.350", to which a day's takings easily come, nor what many patients pay. */
-const hasOwnSum = ({ amountMinor }: ListedEntry): boolean => /[1-9]\d{2,}[1-9]0*$/.test(String(amountMinor));
-
-/**
- * Whether entries of two lists with one sum may be the same money, whatever they are called: "EFT USTA KEMAL" is the owner's
- * "Boya badana". Words make them one on days further apart; they part only round sums, and what several people earn or owe.
- */
-function haveOneSum<Entry extends ListedEntry>(
-  one: Entry,
-  other: Entry,
-  isHabit: boolean,
-  daysOf: ReadonlyMap<Entry, ListDays>,
-): boolean {
-  const isOneMonth = monthOf(one.entryDate) === monthOf(other.entryDate);
-  const [own, theirs] = [daysOf.get(one), daysOf.get(other)];
-  const isByMonth = own?.isByMonth || theirs?.isByMonth;
-  const days = isByMonth && isOneMonth ? 0 : apart(one, other);
-  if (isSales(one)) {
-    const isNoChance = hasOwnSum(one) || (own?.hasFewSales && theirs?.hasFewSales) === true;
-    return !isHabit && days <= NEAR_DAYS && isNoChance && haveOnePayer(one, other) !== false;
-  }
-  if (isHabit ? days > NEAR_DAYS || goesOn(own, theirs) : !isOneMonth && days > WITHIN_DAYS) return false;
-  const areOfTwoPeople = haveOnePayer(one, other) === false || areToldApart(one, other);
-  if ([one, other].every(isMonthly) && areOfTwoPeople) return false;
-  const isCommon = isCommonSum(one.amountMinor);
-  // "Kargo", but neither "Fatura ödemesi" nor "Usta Kemal".
-  const areTold = [one, other].every((entry) => !isUntold(entry) && isOrdinaryCost(textOf(entry)));
-  const isNamed = isOneThing(one, other);
-  if (isNamed && days <= NEAR_DAYS) return true;
-  if (isOneMonth && (isCommon ? isOneBill : isOneThing)(one, other)) return true;
-  if (isCommon)
-    return (
-      !areTold &&
-      one.amountMinor >= ROUND_MINOR &&
-      days <= (one.amountMinor < MUCH_MINOR ? NEAR_DAYS : WITHIN_DAYS)
-    );
-  return days <= (areTold ? NEAR_DAYS : WITHIN_DAYS);
-}
-
-const namesOfPair = (...pair: readonly ListedEntry[]): string =>
-  pair
-    .map((entry) => `${isSales(entry)} ${nameKey(textOf(entry))}`)
-    .sort()
-    .join(' | ');
-
-/** What a list and others told with one sum in earlier months, and their user has kept: by their names they are two things. */
-function keptBefore<Entry extends ListedEntry>(
-  inBook: readonly Entry[],
-  earlier: ReadonlySet<unknown>,
-  daysOf: ReadonlyMap<Entry, ListDays>,
-): Set<string> {
-  const keyOf = (entry: Entry) => sideOf(entry, sumOf([entry]));
-  const [own, others] = [true, false].map((isOwn) =>
-    Map.groupBy(
-      inBook.filter((entry) => earlier.has(entry) === isOwn),
-      keyOf,
-    ),
-  );
-  return new Set(
-    [...(own ?? [])].flatMap(([key, entries]) => {
-      const same = others?.get(key) ?? [];
-      const isHabit = ![entries, same].every(areOnceAMonth);
-      // Those who pay alike are told apart by more than their sums.
-      if (isHabit && entries.some(isSales)) return [];
-      return entries.flatMap((entry) => {
-        const [nearest] = same
-          .filter((other) => apart(entry, other) <= NEAR_DAYS || haveOneSum(entry, other, isHabit, daysOf))
-          .sort((a, b) => apart(entry, a) - apart(entry, b));
-        return nearest ? namesOfPair(entry, nearest) : [];
-      });
-    }),
-  );
-}
-
-interface Paid<Entry> {
-  entry: Entry;
-  /** What it pays, or the same money in another list. */
-  other: Entry;
-  /** Nothing but their sums and days makes them one. */
-  isBySum: boolean;
-}
-
-/**
- * The money that documents tell, too: each pays one of them, or one of the money's own list. A common sum proves nothing
- * without a word, unless the lists have several sums in common.
- */
-function paidOf<Entry extends ListedEntry>(
-  money: readonly Entry[],
-  documents: readonly Document<Entry>[],
-  own: readonly Document<Entry>[],
-  daysOf: ReadonlyMap<Entry, ListDays>,
-  earlier: ReadonlySet<unknown>,
-): Paid<Entry>[] {
-  const byAmount = Map.groupBy(
-    [...documents, ...own].flatMap((document) => document.owedMinor.map((minor) => ({ minor, document }))),
-    ({ minor, document }) => sideOf(document.entries[0], minor),
-  );
-  const alike = Map.groupBy(money, (entry) => sideOf(entry, entry.amountMinor));
-  const isOwn = new Set(own);
-  const taken = new Set<Entry | Document<Entry>>();
-  const habits = new Map(
-    [...alike].map(([key, entries]) => {
-      const both = [(byAmount.get(key) ?? []).map(({ document }) => document.entries[0]), entries];
-      const areOften = both.map((some) => !areOnceAMonth(some));
-      return [
-        key,
-        {
-          // Flats pay alike, and so do patients; a bill that comes once a month may always be as high.
-          isHabit: both.some((some, at) => some.length > 1 && (some.some(isSales) || areOften[at])),
-          isOften: areOften.some(Boolean),
-        },
-      ] as const;
-    }),
-  );
-  const pairs = money
-    .flatMap((entry) => {
-      const key = sideOf(entry, entry.amountMinor);
-      const same = byAmount.get(key) ?? [];
-      const { isHabit = false, isOften = false } = habits.get(key) ?? {};
-      const isRare = !isCommonSum(entry.amountMinor);
-      const proofOf = (document: Document<Entry>): { days: number; isProof: boolean } | null => {
-        const [first] = document.entries;
-        const days = document.span
-          ? isWithin(entry.entryDate, document.span) && apart(entry, first)
-          : (daysBetween(entry, first, daysOf) ??
-            (earlier.has(entry) || earlier.has(first) ? null : daysUntilPaid(entry, first, daysOf)));
-        if (days === false || days === null) return null;
-        const some = (isOne: (one: Entry) => boolean) => isOne(entry) || isOne(first);
-        const isOfOne = haveOnePayer(entry, first);
-        // Another may pay an invoice, but a receipt of dues is no other member's.
-        const isOfOther = isOfOne === false && some(document.span ? isOfDues : isMonthly);
-        if (isOfOther || areOfTwo(entry, first) || isNextOf(entry, first, earlier)) return null;
-        const isNamed = document.entries.some((own) => isOneThing(entry, own));
-        if (document.span) return { days, isProof: isNamed || isRare };
-        // One list may have the flats and the other their owners, and one of months has neither.
-        const isToldByDay =
-          days === 0 &&
-          (some(isMonthly) || (some(isUntold) && some((one) => daysOf.get(one)?.isByMonth === true)));
-        const mayBeOfOne = isOfOne === null && ((isRent(entry) && isRent(first)) || isToldByDay);
-        // "TOROSLAR EDAŞ" is the owner's "Elektrik": nothing else cost as much that day.
-        const isOfDay = ({ entryDate }: Entry) => entryDate === entry.entryDate;
-        const isCostOfDay =
-          !isSales(entry) &&
-          isOfDay(first) &&
-          same.filter((one) => isOfDay(one.document.entries[0])).length === 1 &&
-          alike.get(key)?.filter(isOfDay).length === 1;
-        if (!isOfOne && !mayBeOfOne && !isCostOfDay && (isHabit || !isNamed)) return null;
-        // Who names its patients beside their treatments has two of them on one day.
-        const isOfPayer = isOfOne === true && (some(isMonthly) || some(({ counterparty }) => !counterparty));
-        const isOfRent = isRent(entry) || (isRent(first) && namesFlat(entry));
-        const isProof =
-          isOfPayer ||
-          (isCostOfDay && (isRare || isNamed)) ||
-          isOneBill(entry, first) ||
-          (entry.amountMinor >= LARGE_MINOR && (isRare || isOfRent));
-        return { days, isProof };
-      };
-      return same.flatMap(({ document }) => {
-        const [first] = document.entries;
-        if (areTwoInstalments(entry.description, first.description)) return [];
-        const isOfOtherList = !isOwn.has(document) && !earlier.has(entry) && !earlier.has(first);
-        const isOneSum = isOfOtherList && haveOneSum(entry, first, isOften, daysOf);
-        const told = proofOf(document);
-        return told || isOneSum
-          ? {
-              entry,
-              document,
-              days: told?.days ?? apart(entry, first),
-              isProof: told?.isProof === true,
-              isTold: told !== null,
-              isOneSum,
-            }
-          : [];
-      });
-    })
-    // Of payments that are alike the earliest belong together.
-    .sort(
-      (a, b) =>
-        Number(b.isProof) - Number(a.isProof) ||
-        Number(b.isOneSum) - Number(a.isOneSum) ||
-        a.days - b.days ||
-        a.entry.entryDate.localeCompare(b.entry.entryDate) ||
-        a.document.entries[0].entryDate.localeCompare(b.document.entries[0].entryDate),
-    )
-    .filter(({ entry, document }) => {
-      const isFree = !taken.has(entry) && !taken.has(document);
-      if (isFree) taken.add(entry).add(document);
-      return isFree && !isOwn.has(document);
-    });
-  const told = pairs.filter(({ isTold }) => isTold);
-  const proofs = told.filter(({ isProof }) => isProof);
-  const areMost = told.length * 2 >= Math.min(money.length, documents.length);
-  // Those who pay alike have one sum in common, however many of them there are.
-  const sumsOf = (some: typeof told) => new Set(some.map(({ entry }) => entry.amountMinor)).size;
-  const areSeveral = sumsOf(proofs) >= SEVERAL || (sumsOf(told) >= SEVERAL && areMost);
-  const ofDays = toldByDays(
-    told.map(({ entry, document }) => [entry, document.entries[0]] as const),
-    [...money, ...[...documents, ...own].flatMap(({ entries }) => entries)],
-  );
-  const isToldByDays = new Set(Array.from(ofDays, ([entry]) => entry));
-  return pairs.flatMap(({ entry, document, isProof, isTold, isOneSum }) => {
-    const isBySum = !isProof && !(isTold && areSeveral) && !isToldByDays.has(entry);
-    return isBySum && !isOneSum ? [] : { entry, other: document.entries[0], isBySum };
-  });
-}
-
-/** Whom or which flat an entry names; of one that names neither, its row. */
-const payerOf = (entry: ListedEntry): string =>
-  normalizeImportText(entry.counterparty) ||
-  [...namesIn(textOf(entry)), ...flatsIn(entry)].join(' ') ||
-  String(entry.sourceRef ?? entry.rowNo);
-
-/** The money that comes to what its payer has for several things of one day, as his dues and a gift. */
-function paidAtOnce<Entry extends ListedEntry>(
-  money: readonly Entry[],
-  others: readonly Entry[],
-  daysOf: ReadonlyMap<Entry, ListDays>,
-): Entry[] {
-  const ofDays = Map.groupBy(others, (entry) =>
-    [entry.entryDate, isSales(entry), payerOf(entry)].join(' '),
-  ).values();
-  const several = [...ofDays].filter((entries) => entries.length > 1);
-  const bySum = Map.groupBy(several, sumOf);
-  const isPaidBy = (entry: Entry, other: Entry) =>
-    isSales(entry) === isSales(other) &&
-    haveOnePayer(entry, other) === true &&
-    daysBetween(entry, other, daysOf) !== null;
-  return money.filter((entry) =>
-    bySum.get(entry.amountMinor)?.some((entries) => entries.every((other) => isPaidBy(entry, other))),
-  );
-}
-
-/** The money that names whom documents name, and comes to what they do, all at once or in parts. */
-function paidInParts<Entry extends ListedEntry>(
-  money: readonly Entry[],
-  documents: readonly Document<Entry>[],
-): Entry[] {
-  const partyOf = ({ entries: [first] }: Document<Entry>) => first.counterparty;
-  const parties = [
-    ...Map.groupBy(
-      documents.filter((document) => firmWords(partyOf(document)).length),
-      (document) => `${isSales(document.entries[0])} ${firmWords(partyOf(document)).join(' ')}`,
-    ).values(),
-  ].flatMap((theirs) => {
-    const [first] = theirs;
-    return first
-      ? { name: partyOf(first), isSales: isSales(first.entries[0]), documents: theirs, own: [] as Entry[] }
-      : [];
-  });
-  const byFirstWord = Map.groupBy(parties, (party) => `${party.isSales} ${firmWords(party.name)[0]}`);
-  for (const entry of money) {
-    const { entryDate, counterparty, description } = entry;
-    if (!isSales(entry) && isWithoutInvoice(description)) continue;
-    const words = normalizeImportText(description).split(' ');
-    const isNamed = (party: string | null) =>
-      counterparty && counterparty !== description
-        ? sameParty(counterparty, party)
-        : namesFirm(words, firmWords(party));
-    const named = [...new Set([...firmWords(counterparty), ...words])]
-      .flatMap((word) => byFirstWord.get(`${isSales(entry)} ${word}`) ?? [])
-      .find(
-        (party) =>
-          isNamed(party.name) && party.documents.some(({ span }) => span && isWithin(entryDate, span)),
-      );
-    named?.own.push(entry);
-  }
-  return parties.flatMap(({ name, own, documents: theirs }) => {
-    const owed = new Set(theirs.flatMap(({ owedMinor }) => owedMinor));
-    const owedMinor = theirs.reduce((sum, document) => sum + (document.owedMinor[0] ?? 0), 0);
-    const sum = sumOf(own);
-    // A farmer may have sold more than what his receipts tell.
-    const bills = theirs.some(({ entries }) => entries.some(({ vatMinor }) => vatMinor > 0));
-    return own.filter(
-      (entry) =>
-        owed.has(entry.amountMinor) ||
-        owed.has(sum) ||
-        sum === owedMinor ||
-        (entry.amountMinor < owedMinor &&
-          (FOR_A_PART.test(textOf(entry)) ||
-            (bills && namesFirmAlone(normalizeImportText(entry.description).split(' '), firmWords(name))))),
-    );
-  });
-}
-
 const GROSS_WAGE = /\bbrut (?:ucret|maas)/;
+
 const EMPLOYERS = /\bisveren\b/;
+
 const OF_GROSS = new RegExp(`${GROSS_WAGE.source}|${EMPLOYERS.source}`);
 
 /**
@@ -729,14 +86,18 @@ export function payrollIn<Entry extends ListedEntry>(entries: readonly Entry[]):
   const wages = new Set(Array.from(found).filter(isWage).map(calledIn));
   return new Set([...found, ...costs.filter((entry) => isWage(entry) && wages.has(calledIn(entry)))]);
 }
+
 /** Of what a worker costs, social security and tax leave him between two fifths and three fourths. */
 const LEAST_NET = 0.4;
+
 /** The premiums and the tax of all are less than half of it; the tax may have that of a rent in it. */
 const MOST_WITHHELD = 0.5;
 
 /** Of his gross wage a worker pays this for his own premiums, and with his employer as much, less what the state pays. */
 const OWN_PREMIUMS = 0.15;
+
 export const PREMIUMS_OF_BOTH = { least: 0.324, most: 0.39 };
+
 /** "SGK işveren payı", but not "SGK işçi ve işveren payı" */
 const EMPLOYERS_ALONE = /^(?!.*\bisci\b).*\bisveren\b/;
 
@@ -766,12 +127,14 @@ interface ToldBeside {
 }
 
 const isAdvance = (entry: ListedEntry): boolean => /\bavans/.test(textOf(entry));
+
 /** "Toplu avans ödemesi", "Avans": what a supplier or a customer gets ahead names him. */
 const isStaffsAdvance = (entry: ListedEntry): boolean =>
   isAdvance(entry) && (isWage(entry) || isNameless(textOf(entry)));
 
 /** A month's wages are paid at its end or in the first half of the next one, but for what is paid ahead. */
 const LAST_PAY_DAY = 15;
+
 const monthOfWage = (entry: ListedEntry): string =>
   addMonths(
     monthOf(entry.entryDate),
@@ -805,7 +168,9 @@ function isOfMissingPayroll(
 
 /** What landlords got is four fifths of their rents, and a return is for up to three months (GVK md. 94, 98). */
 const TAX_OF_NET_RENT = 0.25;
+
 const MONTHS_OF_RETURN = 3;
+
 const isReturn = (entry: ListedEntry): boolean => taxesNamedIn(textOf(entry)).has('muhtasar');
 
 /** What a month's payment of withheld taxes may have in it for rents of which no list tells a tax. */
@@ -956,85 +321,6 @@ function ofTaxesCancelled({ taxes }: PaidByLists<ListedEntry>, stored: ReadonlyS
     ? ` Vergi ödemesinin içinde ücretlerin vergisinden başka ${namesBesideWages(paid)} da var: ödemeyi iptal ederseniz onu Kayıtlar sekmesinde gider olarak ekleyin.`
     : '';
 }
-
-/** A bank keeps less than this of what cards paid, and of each payment the same share. */
-const MOST_KEPT = 0.07;
-const FEWEST_PAYOUTS = 3;
-const ROUNDED_MINOR = 2;
-
-/** What cards paid for sales of another list, one by one or a day's at once, once the bank has taken its commission. */
-function paidLessCommission<Entry extends ListedEntry>(
-  money: readonly Entry[],
-  others: readonly ListedEntry[],
-): Entry[] {
-  const sold = others.filter((entry) => isSales(entry) && entry.amountMinor > 0);
-  const ofDays = Map.groupBy(sold, ({ entryDate }) => entryDate).values();
-  const bySum = Map.groupBy([...sold.map((entry) => [entry]), ...ofDays], sumOf);
-  const isSoldFor = (minor: number, entry: Entry): boolean =>
-    (bySum.get(minor) ?? []).some(
-      ([first]) => first && first.entryDate <= entry.entryDate && apart(first, entry) <= PAID_WITHIN_DAYS,
-    );
-  return [...Map.groupBy(money, listOf).values()].flatMap((list) => {
-    const received = list.filter((entry) => isSales(entry) && !isMonthly(entry));
-    const [largest] = received.toSorted((a, b) => b.amountMinor - a.amountMinor);
-    if (!largest || received.length < FEWEST_PAYOUTS) return [];
-    const paidAt = (share: number) =>
-      received.filter((entry) => {
-        const whole = Math.round(entry.amountMinor / share) - ROUNDED_MINOR;
-        return Array.from({ length: 2 * ROUNDED_MINOR + 1 }, (_, more) => whole + more).some((minor) =>
-          isSoldFor(minor, entry),
-        );
-      });
-    const isProof = (paid: readonly Entry[]) =>
-      new Set(paid.map(({ amountMinor }) => amountMinor)).size >= FEWEST_PAYOUTS &&
-      paid.length * 2 >= received.length;
-    const shares = [...bySum.keys()]
-      .filter((minor) => isSoldFor(minor, largest))
-      .map((minor) => largest.amountMinor / minor)
-      .filter((share) => share < 1 && share > 1 - MOST_KEPT);
-    return shares.map(paidAt).find(isProof) ?? [];
-  });
-}
-
-const BY_CARD = /\b(?:pos|(?:kredi|banka) kart\w*|kartli|uye is ?yeri)\b/;
-const COMMISSION = /\bkomisyon/;
-/** A bank's rates have two decimals. */
-const RATE = 10_000;
-
-/** What the bank has kept of the card payments that one list names so and others have as whole sales. */
-function keptByBank<Entry extends ListedEntry>(money: readonly Entry[], others: readonly Entry[]): number {
-  const paid = money.filter((entry) => isSales(entry) && !entry.vatMinor && BY_CARD.test(textOf(entry)));
-  const months = new Set(paid.map(({ entryDate }) => monthOf(entryDate)));
-  const isCommission = (entry: Entry) =>
-    !isSales(entry) && months.has(monthOf(entry.entryDate)) && COMMISSION.test(textOf(entry));
-  if (!paid.length || [...money, ...others].some(isCommission)) return 0;
-  const sold = others.filter((entry) => isSales(entry) && entry.amountMinor > 0);
-  const kept = paid.flatMap((entry) => {
-    const wholes = sold
-      .filter((sale) => sale.entryDate <= entry.entryDate && apart(sale, entry) <= PAID_WITHIN_DAYS)
-      .map((sale) => sumOf([sale]));
-    if (wholes.includes(entry.amountMinor)) return [];
-    return [...new Set(wholes)].flatMap((whole) => {
-      const keptMinor = whole - entry.amountMinor;
-      const rate = Math.round((keptMinor / whole) * RATE);
-      const isRate = rate > 0 && rate < MOST_KEPT * RATE && Math.abs((whole * rate) / RATE - keptMinor) < 1;
-      return isRate ? { rate, keptMinor, isOwnSum: hasOwnSum(entry) } : [];
-    });
-  });
-  const [most = []] = [...Map.groupBy(kept, ({ rate }) => rate).values()].sort((a, b) => b.length - a.length);
-  // One or two round sums are as much less than some sale by chance.
-  const isProof =
-    most.length >= FEWEST_PAYOUTS || most.every(({ rate, isOwnSum }) => isOwnSum && rate % 10 === 0);
-  return isProof && most.length * 2 >= paid.length
-    ? most.reduce((sum, { keptMinor }) => sum + keptMinor, 0)
-    : 0;
-}
-
-/** The same, whichever of the lists comes first. */
-export const keptOfCards = <Entry extends ListedEntry>(
-  rows: readonly Entry[],
-  inBook: readonly Entry[],
-): number => keptByBank(rows, inBook) + keptByBank(inBook, rows);
 
 /** What earlier files of a list brought; where they tell the same days, the lists have no more than their headings in common. */
 function goneOnFrom(

@@ -2,6 +2,8 @@
 
 import type { LeftOut } from '../book/left-out.ts';
 import { proceedsByDay } from '../book/left-out-proceeds.ts';
+import type { ListedEntry } from '../book/listed-entries.ts';
+import { namesOfAll } from '../book/named-entries.ts';
 import { settledBy } from '../book/paid-invoices.ts';
 import { cardsIn } from '../book/sold-by-cards.ts';
 import {
@@ -11,7 +13,7 @@ import {
   placedTaxes,
   restOfYearBefore,
 } from '../book/told-already.ts';
-import { type ListedEntry, namesOfAll, ofSharesUntold, sharesOf } from '../book/two-lists.ts';
+import { ofSharesUntold, sharesOf } from '../book/two-lists.ts';
 import { placeOf, whetherToTake } from '../doubts.ts';
 import type { ImportedRows } from '../imported-rows.ts';
 import type { CountedList } from '../judged/counted-list.ts';

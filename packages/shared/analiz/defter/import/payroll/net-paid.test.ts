@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { type ListedEntry, paidByLists } from '../book/two-lists.ts';
+import type { ListedEntry } from '../book/listed-entries.ts';
+import { paidByLists } from '../book/two-lists.ts';
 import { costEntry, RULES_OF_2026 as rules } from './testing/wage-costs.ts';
 
 const wage = (worker: string, amountMinor: number, withholdingMinor: number) => ({

@@ -3,7 +3,7 @@ import { addMonths, monthEnd, monthOf } from '../../../../dates/months.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { isNameless } from '../../ordinary-words.ts';
 import { categoryOf } from '../again/typed-entries.ts';
-import type { ListedEntry } from '../book/two-lists.ts';
+import type { ListedEntry } from '../book/listed-entries.ts';
 import { nameKey } from '../judged/unclear-entries.ts';
 import { type DutyRules, dutyOfWages } from './taxes-paid.ts';
 

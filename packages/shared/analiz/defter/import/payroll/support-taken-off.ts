@@ -4,7 +4,7 @@ import { addMonths, monthOf } from '../../../../dates/months.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { formatMoneyMinor } from '../../../../text/display.ts';
 import { categoryOf } from '../again/typed-entries.ts';
-import type { ListedEntry } from '../book/two-lists.ts';
+import type { ListedEntry } from '../book/listed-entries.ts';
 import { monthPaidFor } from '../days/month-told.ts';
 import { spansUntil } from '../days/months-at-once.ts';
 import type { ImportedEntry } from '../imported-rows.ts';

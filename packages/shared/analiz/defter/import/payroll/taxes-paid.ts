@@ -6,7 +6,7 @@ import { taxesNamedIn } from '../../../../parametre/tax-deadline.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { formatMoneyMinor } from '../../../../text/display.ts';
 import { categoryOf } from '../again/typed-entries.ts';
-import type { ListedEntry } from '../book/two-lists.ts';
+import type { ListedEntry } from '../book/listed-entries.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { SUPPORT } from './support-taken-off.ts';
 

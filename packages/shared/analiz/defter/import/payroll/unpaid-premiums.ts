@@ -3,7 +3,8 @@ import { payDayOf } from '../../../../dates/due-day.ts';
 import { addMonths, monthEnd, monthOf } from '../../../../dates/months.ts';
 import { formatMonth } from '../../../../text/dates.ts';
 import { formatMoneyMinor } from '../../../../text/display.ts';
-import { type ListedEntry, payrollIn } from '../book/two-lists.ts';
+import type { ListedEntry } from '../book/listed-entries.ts';
+import { payrollIn } from '../book/two-lists.ts';
 import {
   type BooksOfYears,
   type DuesOf,

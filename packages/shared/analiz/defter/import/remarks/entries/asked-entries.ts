@@ -2,7 +2,8 @@
 import { formatMoneyMinor } from '../../../../../text/display.ts';
 import { interestWithin } from '../../../loan-instalments.ts';
 import { ofTaxesBeside } from '../../book/left-out-before.ts';
-import { FEE_PAID_BEFORE, namesOfAll, namesTogether } from '../../book/two-lists.ts';
+import { namesOfAll, namesTogether } from '../../book/named-entries.ts';
+import { FEE_PAID_BEFORE } from '../../book/two-lists.ts';
 import { type Doubt, placeOf, plainDoubts, whetherToTake } from '../../doubts.ts';
 import type { ImportedEntry, ImportedRows } from '../../imported-rows.ts';
 import { count, sumAndNames, sumOfAll } from '../remark.ts';

@@ -1,7 +1,10 @@
 // What is said of money that may be in the book twice.
 import { formatMoneyMinor } from '../../../../../text/display.ts';
+import { keptOfCards } from '../../book/card-payouts.ts';
 import { costsPaidLaterDoubt, feesPaidLaterDoubt } from '../../book/fees-paid-later.ts';
 import { paymentsLeftOutAgain, wagesLeftOutAgain } from '../../book/left-out-before.ts';
+import type { ListedEntry } from '../../book/listed-entries.ts';
+import { namesOfAll } from '../../book/named-entries.ts';
 import { asEntries, cardsIn } from '../../book/sold-by-cards.ts';
 import {
   isOfDues,
@@ -11,7 +14,6 @@ import {
   type ToldAlready,
   taxedInvoices,
 } from '../../book/told-already.ts';
-import { keptOfCards, type ListedEntry, namesOfAll } from '../../book/two-lists.ts';
 import type { ImportedEntry } from '../../imported-rows.ts';
 import type { CountedList } from '../../judged/counted-list.ts';
 import type { BookList } from '../../list/book-list.ts';
