@@ -550,6 +550,17 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     [],
   ],
   [
+    'a VAT some weeks late by its name alone, and none of the month before',
+    [
+      ['kdv1', '2026-07', '2026-08-20', 16_100.2],
+      ['kdv1', '2026-08', '2026-09-20', 18_000.1],
+      ['kdv1', '2026-09', '2026-10-20', 17_500.3],
+    ],
+    ['28.08.2026;KDV ÖDEMESİ;-16891,20', '12.11.2026;KDV ÖDEMESİ;-18615,06'],
+    18_000.1,
+    ['ödenmemiş'],
+  ],
+  [
     'withheld tax each month by its name alone but for one',
     [
       ['muhtasar', '2026-08', '2026-09-20', 7_580.3],

@@ -261,6 +261,11 @@ export class AskedTaxes {
     return isWritten ? { minor: minor - dutyMinor, duties: [dutyMinor] } : { minor, duties, areExpected };
   }
 
+  /** The same of what is paid late: its slip has the stamp duties of its own year. */
+  askedLate(deadline: Deadline, day: string): AskedSlip {
+    return { ...this.askedOn(deadline, day), areExpected: this.law.areExpectedOn(deadline.dueDate) };
+  }
+
   isAskedOn(deadline: Deadline, day: string, amountMinor: number): boolean {
     const slip = this.askedOn(deadline, day);
     return dutiesAmong([slip], amountMinor - slip.minor) !== undefined;

@@ -149,6 +149,14 @@ export class CompanyReturns {
     return filing !== null && (filing.filedAt ?? deadline.dueDate) <= day;
   }
 
+  /** A return that is dated on its last day or later was mostly typed in then: it may have been filed before. */
+  mayBeFiledBy(day: string, deadline: Deadline): boolean {
+    const filing = this.slipFilingOf(deadline);
+    return (
+      this.isFiledBy(day, deadline) || (filing !== null && (filing.filedAt ?? '9999') >= deadline.dueDate)
+    );
+  }
+
   isByQuarter(deadline: Deadline): boolean {
     const declared = this.#filed(this.all.namesOf(deadline));
     if (declared) return declared.isQuarterly;

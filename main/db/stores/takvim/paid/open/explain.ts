@@ -8,6 +8,7 @@ import { payWithSurcharge } from './ways/late.ts';
 import { payLateParts } from './ways/late-parts.ts';
 import { payMonthsInPlace, payMonthsInTurn } from './ways/months.ts';
 import { payNamedDuties } from './ways/named-duties.ts';
+import { payNamedLate } from './ways/named-late.ts';
 import { payOnceMore } from './ways/once-more.ts';
 import { payBothSlips, payOtherVat, paySecondHalves, paySeveral } from './ways/other-taxes.ts';
 import { payParts } from './ways/parts.ts';
@@ -32,6 +33,7 @@ export function explainPayments(
   payNamedDuties(open);
   paySlips(open, 'just', 1, always(open));
   payInTime(open);
+  payNamedLate(open);
   payWithEarlier(open, 'just');
   payMonthsInTurn(open);
   paySlips(open, 'just', Infinity, always(open));

@@ -19,7 +19,8 @@ function isOfNext({ asked, payments }: OpenTaxes, { item, next }: PaymentToCome)
     dutiesAmong(slips, item.amountMinor - taxMinor) !== undefined ||
     areRoundedUp(slips, item.amountMinor) ||
     areNearExpected(slips, item.amountMinor) ||
-    sharesWithWages(slips, item.amountMinor, { day, surcharges: asked.law.surcharges }) !== undefined
+    (next.every((deadline) => payments.returns.mayBeFiledBy(day, deadline)) &&
+      sharesWithWages(slips, item.amountMinor, { day, surcharges: asked.law.surcharges }) !== undefined)
   );
 }
 

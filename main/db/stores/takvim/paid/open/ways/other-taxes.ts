@@ -72,7 +72,7 @@ export function payOtherVat(open: OpenTaxes): void {
       const { dueDate: day, amountMinor } = item;
       const isJust = (one: TaxDeadlineRow) =>
         asked.isAskedOn(one, day, amountMinor) ||
-        isPaidLate(asked.askedOn(one, day), amountMinor, { dueDate: one.dueDate, day, surcharges });
+        isPaidLate(asked.askedLate(one, day), amountMinor, { dueDate: one.dueDate, day, surcharges });
       if (isJust(deadline)) continue;
       const isPaid = sumOf(open.madeFor(deadline, item)) >= (asked.toPayOf(deadline) ?? Infinity);
       const other = ofVat.find(

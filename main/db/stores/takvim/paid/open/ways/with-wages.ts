@@ -14,9 +14,6 @@ const isWithheld = (deadline: TaxDeadlineRow) => returnKey(deadline) === WITHHEL
 /** On the last day of its slips or before it, once their returns were filed or where they were typed in since; or late. */
 type When = 'filed' | 'inTime' | 'late';
 
-const isTypedInSince = ({ payments }: OpenTaxes, deadline: TaxDeadlineRow): boolean =>
-  (payments.returns.firstFilingOf(deadline)?.filedAt ?? deadline.dueDate) >= deadline.dueDate;
-
 /** What of a payment is each slip's: of those whose last day has passed only where it went to the tax office. */
 function sharesOf(
   open: OpenTaxes,
@@ -24,16 +21,14 @@ function sharesOf(
   named: readonly TaxDeadlineRow[],
   when: When,
 ): ReadonlyMap<TaxDeadlineRow, number> | undefined {
-  const { asked, payments } = open;
+  const { asked } = open;
+  const { returns } = open.payments;
   const day = dayOf(item);
   const slips = openOn(open, item, named)
     .filter(({ deadline }) => when === 'late' || day <= deadline.dueDate)
     .filter(
       ({ deadline }) =>
-        day > deadline.dueDate ||
-        payments.returns.isFiledBy(day, deadline) ||
-        // A return that is dated earlier wasn't filed when that was paid.
-        (when !== 'filed' && isTypedInSince(open, deadline)),
+        day > deadline.dueDate || returns[when === 'filed' ? 'isFiledBy' : 'mayBeFiledBy'](day, deadline),
     )
     .filter(({ deadline, minor }) => minor === asked.toPayOf(deadline) || !asked.toPayOf(deadline))
     .map((slip) => ({ ...slip, wagesMinor: asked.wagesDutyOf(slip.deadline) }));

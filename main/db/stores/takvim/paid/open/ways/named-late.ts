@@ -1,0 +1,38 @@
+// Payments that name a tax and no month, and are just what its slip asked for after its last day.
+import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
+import { isPaidLate, sharesWithWages } from '../../../asked-sums.ts';
+import type { TaxDeadlineRow } from '../../../tax-calendar.ts';
+import { dayOf } from '../../payments/tax-payments.ts';
+import type { OpenTaxes } from '../open-taxes.ts';
+
+/**
+ * The surcharge tells the month, though the next one's last day may be nearer; so does that on withheld tax with the duty of the wages,
+ * of which only the range is known, once no other month is proven better.
+ */
+export function payNamedLate(open: OpenTaxes): void {
+  const { asked, payments } = open;
+  const { surcharges } = asked.law;
+  // Without a surcharge the next month's tax may be as much.
+  const isJust = (deadline: TaxDeadlineRow, amountMinor: number, day: string) =>
+    !asked.isAskedOn(deadline, day, amountMinor) &&
+    isPaidLate(asked.askedLate(deadline, day), amountMinor, { dueDate: deadline.dueDate, day, surcharges });
+  const isWithWages = (deadline: TaxDeadlineRow, amountMinor: number, day: string) => {
+    const { dueDate } = deadline;
+    const slip = { ...asked.askedLate(deadline, day), dueDate, wagesMinor: asked.wagesDutyOf(deadline) };
+    return sharesWithWages([slip], amountMinor, { day, surcharges }) !== undefined;
+  };
+  for (const isPaid of [isJust, isWithWages])
+    for (const { item, filed, areHalves } of open.withoutMonth) {
+      if (areHalves || isOpenCashflowItem(item)) continue;
+      const day = dayOf(item);
+      const late = filed.find(
+        (deadline) =>
+          deadline.dueDate < day &&
+          asked.toPayOf(deadline) &&
+          !open.provenFor(deadline).length &&
+          !payments.plannedFor(deadline).length &&
+          isPaid(deadline, item.amountMinor, day),
+      );
+      if (late) open.explain(item, [late]);
+    }
+}
