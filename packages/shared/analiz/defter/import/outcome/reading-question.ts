@@ -280,7 +280,8 @@ export function readingDoubts(
       before
         ? `Bu liste önceki aylardan başka okundu: ${changes.join('; ')}.`
         : 'Bu sütunlar ilk kez geliyor; şöyle okundu:',
-      ...linesOf(reading, isTaxed, columns.asked),
+      // Where he confirms them all at once, none is missing.
+      ...linesOf(reading, isTaxed, isChosen ? [] : columns.asked),
       isChosen ? `${CHOICE}${isTaxed ? VAT_ADVICE : ''}.` : ADVICE,
     ].join('\n'),
   ];
