@@ -4,7 +4,7 @@ import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import { CATEGORY_SYNONYMS, kindNamed, synonymLookup } from '../headings/cells.ts';
 import { ownNameOf, sideSaid } from '../headings/said-columns.ts';
-import type { KindColumn } from './kind-column.ts';
+import { isAdded, isPlain, type KindColumn } from './kind-column.ts';
 import { RETURNED } from './words.ts';
 
 const isOn = (kind: BookEntryKind | null, side: 'gelir' | 'gider'): boolean =>
@@ -30,10 +30,17 @@ export function withColumnsTold(headings: Row, found: readonly KindColumn[]): re
     const isReturned = isReturnAmong(name, side, sides) && { isReturned: true as const };
     return [{ column, heading: cellText(cell), kind, category, ...isReturned }];
   });
-  const others = found.filter((one) => told.every(({ column }) => column !== one.column));
+  // What was added of them would count once more.
+  const others = found.filter((one) => !isAdded(one) && told.every(({ column }) => column !== one.column));
   return told.length ? [...others, ...told].sort((a, b) => a.column - b.column) : found;
 }
 
 /** Its user has told no more than the side: what its rows are, the list's kind tells. */
-export const isSideTold = ({ kind, heading }: KindColumn): boolean =>
-  kind !== null && kind === sideSaid(heading) && kindNamed(ownNameOf(heading)) === null;
+export function isSideTold(one: KindColumn): boolean {
+  const heading = ownNameOf(one.heading);
+  return (
+    one.kind !== null &&
+    one.kind === sideSaid(one.heading) &&
+    (kindNamed(heading) === null || isPlain({ ...one, heading }))
+  );
+}

@@ -84,18 +84,17 @@ export function sidesToSay(
 ): { column: number; side: SaidSide }[] | null {
   const filled = all.filter(({ amountMinor }) => amountMinor);
   const sideNow = ({ column }: ColumnSum) => read.find((one) => one.column === column)?.side;
-  const known = filled.flatMap((one) => {
+  const known = all.flatMap((one) => {
     const { side, within = '' } = confirmed.find(isOf(one)) ?? {};
     const isCounted = !within || filled.some((other) => keyOf(other) === within);
     return side && isCounted ? [{ ...one, side }] : [];
   });
-  const changed = known.filter((one) => sideNow(one) !== one.side);
-  if (!changed.length) return null;
+  if (known.every((one) => !one.amountMinor || sideNow(one) === one.side)) return null;
+  const isTotal = ({ side, amountMinor }: MoneyColumn) =>
+    known.reduce((sum, one) => sum + (one.side === side ? one.amountMinor : 0), 0) === amountMinor;
   const others = read
     .filter(({ column }) => known.every((one) => one.column !== column))
-    // A total that is new may have taken the place of its parts.
-    .map((one) =>
-      changed.some(({ side }) => side === one.side) ? { ...one, side: 'sayilmaz' as const } : one,
-    );
+    // What is new may be the total of those that count already.
+    .map((one) => (isTotal(one) ? { ...one, side: 'sayilmaz' as const } : one));
   return [...known, ...others].map(({ column, side }) => ({ column, side }));
 }

@@ -5,6 +5,8 @@ import type { Row } from '../../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../../entries.ts';
 import { questionText } from '../headings/column-questions.ts';
 import { detectBookImportLayout, validateBookImportMapping } from '../headings/layout.ts';
+import { type SaidColumn, sidesSaid, withColumnsSaid, withoutUncounted } from '../headings/said-columns.ts';
+import { columnsRead } from '../outcome/money-columns.ts';
 import { parseBookImportRows } from '../parse-rows.ts';
 import { prepareBookSheets } from '../prepare.ts';
 import type { DrawnList } from './drawn-lists.ts';
@@ -15,16 +17,28 @@ const ROUNDED = 20;
 
 type Sums = DrawnList['right'];
 
-export function readDrawn({ rows, kind, bookType }: Pick<DrawnList, 'rows' | 'kind' | 'bookType'>) {
+type GivenList = Pick<DrawnList, 'rows' | 'kind' | 'bookType'> & {
+  /** As what its user has the columns counted. */
+  said?: readonly SaidColumn[];
+};
+
+export function readDrawn({ rows, kind, bookType, said = [] }: GivenList) {
   const countsPaid = bookType === 'serbest_meslek';
-  const sheets = prepareBookSheets([{ name: '', rows }], { ...PERIOD, livesOfDues: false, countsPaid });
+  const own = { name: '', rows };
+  const sheets = prepareBookSheets([withColumnsSaid(own, said)], {
+    ...PERIOD,
+    livesOfDues: false,
+    countsPaid,
+  });
   const { sheetIndex = 0, headerRow = 0, mapping } = bestSheetLayout(sheets, detectBookImportLayout) ?? {};
-  if (!mapping) return { got: null, doubts: ['Başlık satırı bulunamadı'], skipped: [] };
+  const nothing = { got: null, skipped: [], entries: [], columns: [] };
+  if (!mapping) return { ...nothing, doubts: ['Başlık satırı bulunamadı'] };
   // Where no column tells which is which, its user chooses.
   const defaultKind = kind ?? (validateBookImportMapping(mapping, null).length ? 'gelir' : null);
   const missing = validateBookImportMapping(mapping, defaultKind);
-  if (missing.length) return { got: null, doubts: missing, skipped: [] };
-  const rules = { headerRow, mapping, defaultKind, bookType, livesOfDues: false, given: rows, ...PERIOD };
+  if (missing.length) return { ...nothing, doubts: missing };
+  const given = withoutUncounted(own, said).rows;
+  const rules = { headerRow, mapping, defaultKind, bookType, livesOfDues: false, given, ...PERIOD };
   const parsed = parseBookImportRows(sheets[sheetIndex]?.rows ?? [], rules);
   const sumOf = (isSale: boolean, field: 'amountMinor' | 'vatMinor') =>
     Number(
@@ -46,7 +60,13 @@ export function readDrawn({ rows, kind, bookType }: Pick<DrawnList, 'rows' | 'ki
     ...parsed.questions.map(questionText),
     ...parsed.ofRows.map(({ text }) => text),
   ];
-  return { got, doubts, skipped: parsed.skipped.map(({ rowNo, reason }) => `${rowNo}: ${reason}`) };
+  return {
+    got,
+    doubts,
+    skipped: parsed.skipped.map(({ rowNo, reason }) => `${rowNo}: ${reason}`),
+    entries: parsed.entries,
+    columns: columnsRead([rows], sidesSaid(rows, said), mapping, parsed),
+  };
 }
 
 const isRight = (got: Sums | null, right: Sums): boolean =>
