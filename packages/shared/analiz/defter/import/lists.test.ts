@@ -865,6 +865,25 @@ test.each(['Ciro;Not', 'Satış;Not', 'Hasılat;Gider;Not'])(
 );
 
 test.each([
+  ['a kuruş of rounding', 'Brüt Tutar;Komisyon;Net Tutar', '2.000,50;49,82;1.950,69', 49.82],
+  ['a fee that was kept by itself', 'Satış Tutarı;Komisyon;Satıcı Hakediş', ';;-340,50', 340.5],
+  ['charges with a minus', 'Sepet Tutarı;Hizmet Bedeli;Net', '2.000,50;-300,08;1.700,42', 300.08],
+  ['a payout in other words', 'Tutar;Üye İşyeri Tutarı;Komisyon Tutarı', '2.000,50;1.950,68;49,82', 49.82],
+])('%s leaves a platform’s sales and charges as they are', (_, headings, last, charged) => {
+  const isPaidBefore = headings.startsWith('Tutar;');
+  const sign = last.includes(';-300') ? '-' : '';
+  const days = [1, 2, 3].map(
+    (day) =>
+      `0${day}.10.2025;${day}.000;${isPaidBefore ? `${day * 975};${day * 25}` : `${sign}${day * 25};${day * 975}`}`,
+  );
+  const { entries } = read(`Tarih;${headings}\n${days.join('\n')}\n04.10.2025;${last}`, 'emtia_satis');
+  const sumOf = (some: typeof entries) => some.reduce((sum, { amountMinor }) => sum + amountMinor, 0) / 100;
+  const isSold = ({ kind }: (typeof entries)[number]) => SALES_KINDS.includes(kind);
+  expect(sumOf(entries.filter(isSold))).toBe(last.startsWith(';') ? 6000 : 8000.5);
+  expect(sumOf(entries.filter((entry) => !isSold(entry)))).toBe(150 + charged);
+});
+
+test.each([
   [
     'a way of payment that nobody used',
     'Tarih;Nakit;Kart;Havale;İndirim;Toplam Ciro\n01.10.2025;1.100;2.200;0,00;0;3.300\n02.10.2025;1.150;2.210,50;0,00;55;3.360,50',

@@ -86,6 +86,7 @@ import {
   withWeightsNamed,
 } from './kinds/kind-sums.ts';
 import { withGiftsTaken, withoutDiscounts, withPricesDiscounted } from './orders/discounts.ts';
+import { withPayoutsEven } from './orders/even-payouts.ts';
 import { withOrdersNet } from './orders/order-prices.ts';
 import {
   withChargesSpelt,
@@ -276,6 +277,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
   const ofSheet = { ...period, fileName: isAlone ? period.fileName : undefined };
   const asWritten: readonly Step[] = [
     withoutIdleColumns,
+    withPayoutsEven,
     withDaysPlain,
     withMonthsSpelt,
     withOpenedNamed,

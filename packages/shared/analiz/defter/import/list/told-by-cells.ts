@@ -24,7 +24,7 @@ export function withDirection(rows: readonly Row[], mapping: BookImportMapping):
 }
 
 const SAYS_HOW =
-  /\b(?:sekil|sekli|blok|yontem\w*|odeme|banka|hesap|durum\w*|plaka|il|ilce|sehir|birim|kullanici|sube|sofor\w*|surucu|kasiyer|vardiya)\b/;
+  /\b(?:kart|sekil|sekli|blok|yontem\w*|odeme|banka|hesap|durum\w*|plaka|il|ilce|sehir|birim|kullanici|sube|sofor\w*|surucu|kasiyer|vardiya)\b/;
 
 /** Beside a name other texts may be an address or an office. */
 export const SAYS_WHAT =

@@ -34,7 +34,8 @@ export function withoutIdleColumns(sheet: SheetData): SheetData {
       numberIn(row, whole)
         .times(numberIn(row, column))
         .div(HUNDRED)
-        .minus(numberIn(row, part))
+        .abs()
+        .minus(numberIn(row, part).abs())
         .abs()
         .lte(KURUS);
     return (
