@@ -47,7 +47,7 @@ beforeAll(async () => {
   await root.send('Browser.setWindowBounds', { windowId, bounds: { left: -13_107, top: -13_107 } });
   window = await openWindowOn(engine);
   dialogs = createDialogs({ ...currentDesktop(), chooseFiles: undefined }, () => window, folder);
-}, 60_000);
+});
 
 afterAll(async () => {
   await window.close();
@@ -79,7 +79,7 @@ test('the window keeps its least size and runs the menu by its shortcuts, unless
   // The plus sign of a Turkish keyboard.
   const plus = { windowsVirtualKeyCode: 52, code: 'Digit4', key: '+', modifiers: 2 + 8 };
   await window.session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...plus });
-  await vi.waitUntil(() => enlarge.mock.calls.length > 0, 10_000);
+  await vi.waitUntil(() => enlarge.mock.calls.length > 0);
   const pressKeys = `document.body.dispatchEvent(new KeyboardEvent('keydown',
     { keyCode: 66, key: 'B', ctrlKey: true, shiftKey: true, bubbles: true, cancelable: true }))`;
   await window.run(pressKeys);
@@ -103,7 +103,7 @@ test('the window opens, bridge and all, on an engine that takes no script while 
   const slow = await openWindowOn(engine);
   expect(await slow.run("ask({ name: 'yankı' })")).toEqual({ name: 'yankı' });
   expect(await slow.callShell('shellContentArea')).toMatchObject({ x: 0 });
-}, 60_000);
+});
 
 test('a window whose page a policy blocks tells so, and doesn’t wait for it out of sight', async () => {
   const engine = await startEngine({ ...LOOK, network: 'yok' });
@@ -116,7 +116,7 @@ test('a window whose page a policy blocks tells so, and doesn’t wait for it ou
     return method === 'Page.navigate' ? { ...answer, errorText } : answer;
   };
   await expect(openWindowOn(engine)).rejects.toThrow('URLAllowlist');
-}, 60_000);
+});
 
 test('a call with long lists, and an answer as long, arrive whole', async () => {
   const rows = 'Array.from({ length: 30_000 }, (_, id) => ({ id, name: "Işık 😀" }))';
@@ -264,9 +264,9 @@ test('downloads of a browsing window tell where they come from, and only the wan
     },
   });
   for (const count of [1, 2]) {
-    await vi.waitUntil(() => page.run("document.querySelector('a') !== null").catch(() => false), 10_000);
+    await vi.waitUntil(() => page.run("document.querySelector('a') !== null").catch(() => false));
     await page.run("document.querySelector('a').click()");
-    await vi.waitUntil(() => results.length === count, 10_000);
+    await vi.waitUntil(() => results.length === count);
   }
   expect(results).toEqual(['tamam', 'iptal']);
   expect(readFileSync(target, 'utf8')).toBe('%PDF-1.4');

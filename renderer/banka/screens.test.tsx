@@ -80,7 +80,7 @@ test('a bank, its account and a loan with its plan are entered, and the monthly 
 
   open('/banka/aylik-riskler');
   await screen.findAllByText(/11\.001,00/);
-}, 60_000);
+});
 
 test('a conflict shows what another session has saved, and a covenant takes its threshold in percent', async () => {
   const { owner, companyId } = await signedIn();
@@ -107,7 +107,7 @@ test('a conflict shows what another session has saved, and a covenant takes its 
     'Banka unvanıOva BankasıOva Katılım',
   ]);
   expect(rows.map((row) => row.textContent)).toContain('Kısa adOvaOva');
-}, 60_000);
+});
 
 test('a list narrowed to a closed bank begins no new record with it', async () => {
   const { owner, companyId } = await signedIn();
@@ -125,7 +125,7 @@ test('a list narrowed to a closed bank begins no new record with it', async () =
   await user.click(await field(/^Banka/));
   const offered = await screen.findAllByRole('option');
   expect(offered.map(({ textContent }) => textContent)).toEqual(['Liman']);
-}, 30_000);
+});
 
 test('a cost in the archive is listed, but counts in no total', async () => {
   const { owner, companyId } = await signedIn();
@@ -140,7 +140,7 @@ test('a cost in the archive is listed, but counts in no total', async () => {
   await screen.findByText(/^800,00/);
   const totals = await screen.findByLabelText('Bankalara göre toplamlar');
   expect(totals.textContent).toMatch(/150,00 ₺(?!.*900,00)/);
-}, 30_000);
+});
 
 test('no key and no way to another screen drops what is typed into a drawer unasked', async () => {
   await signedIn();
@@ -162,7 +162,7 @@ test('no key and no way to another screen drops what is typed into a drawer unas
   await user.click(within(await question()).getByRole('button', { name: 'Değişiklikleri bırak' }));
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
   expect(window.location.hash).toMatch('denetim-izi');
-}, 60_000);
+});
 
 test('a search leads to another company only once the form begun for this one is closed', async () => {
   const { owner } = await signedIn();
@@ -195,4 +195,4 @@ test('a search leads to another company only once the form begun for this one is
   await screen.findByRole('button', { name: 'Şirket: Deniz Ticaret' });
   await waitFor(() => expect(window.location.hash).toMatch('alinan-cekler'));
   expect(screen.queryByRole('dialog')).toBeNull();
-}, 60_000);
+});

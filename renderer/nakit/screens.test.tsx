@@ -78,7 +78,7 @@ test('two users prepare, approve, realise and reverse a payment', async () => {
   await user.click(await rowMenu(/^Ödendi/));
   await press('Ödemeyi kaydet');
   await screen.findByText('Ödeme kaydedildi. Bu kalemin borcu kapandı.');
-}, 60_000);
+});
 
 test('a scenario is tried, saved and compared with the plan as it stands', async () => {
   const { open, installment, item } = await office();
@@ -106,4 +106,4 @@ test('a scenario is tried, saved and compared with the plan as it stands', async
   await screen.findByText('TL: 2. hafta');
   await user.click(await rowMenu(/^Karşılaştır/));
   await screen.findByText('Eksi hafta kalktı');
-}, 60_000);
+});

@@ -92,7 +92,7 @@ test('a firm-year becomes a company, a period, a trial balance and a journal, on
   expect((await list()).firmalar[0]?.yillar[1]).toMatchObject({ yil: 2025, aktarildi: false });
   expect((await transfer([YEAR])).sonuclar).toMatchObject([{ durum: 'aktarildi' }]);
   expect(await transfer([YEAR])).toMatchObject({ sonuclar: [{ durum: 'degismedi' }] });
-}, 60_000);
+});
 
 test.each([
   ['isletme', []],
@@ -122,7 +122,7 @@ test('an archived card is used only with consent', async () => {
     sonuclar: [{ durum: 'aktarildi' }],
     sources: [{ companyId: id }],
   });
-}, 60_000);
+});
 
 test('two firms with one tax number never take each other’s place in a year', async () => {
   const { core, user, path, list, transfer } = await pickedBackup({ allCompanies: true });
@@ -140,7 +140,7 @@ test('two firms with one tax number never take each other’s place in a year', 
   expect((await transfer([twin])).sonuclar).toMatchObject([{ durum: 'aktarildi' }]);
   expect(await taken()).toEqual([false, true]);
   expect(core.database.sqlite.prepare('SELECT count(*) n FROM data_sources').get()).toEqual({ n: 2 });
-}, 60_000);
+});
 
 test('an older backup doesn’t take the place of a newer one unless that was withdrawn', async () => {
   const { core, user, path, transfer } = await pickedBackup({ allCompanies: true });
@@ -160,7 +160,7 @@ test('an older backup doesn’t take the place of a newer one unless that was wi
   core.database.sqlite.exec("UPDATE trial_balances SET status = 'reddedildi'");
   const taken = await transfer([YEAR], { arsivdenCikar: true });
   expect(taken.sonuclar).toMatchObject([{ durum: 'aktarildi' }]);
-}, 60_000);
+});
 
 test('nothing is unpacked beyond the limits, and every reading counts', async () => {
   const { path } = await pickedBackup();

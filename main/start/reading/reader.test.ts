@@ -30,7 +30,7 @@ test('the reading thread answers as the main thread does, and anew after a write
 
   books.company('CAN');
   expect(await owner.call('genelbakis.ozet', {})).toMatchObject({ companyCount: 3 });
-}, 60_000);
+});
 
 test('another thread builds and judges a report as this one does, with the data as it stands', async () => {
   const { core, owner, companyId, run } = await testAnalyses({ onDisk: true });
@@ -56,4 +56,4 @@ test('another thread builds and judges a report as this one does, with the data 
   await reader.close();
   await expect(reader.reports.build(order)).rejects.toMatchObject({ code: 'IC_HATA' });
   expect(log.filter(({ level }) => level !== 'info')).toEqual([]);
-}, 60_000);
+});

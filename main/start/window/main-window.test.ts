@@ -51,7 +51,7 @@ beforeAll(async () => {
     },
   });
   window.onPageError((text) => earlyErrors.push(text));
-}, 60_000);
+});
 
 afterAll(async () => {
   outside.close();

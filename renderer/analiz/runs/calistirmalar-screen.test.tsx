@@ -43,11 +43,11 @@ test.each([
   await screen.findByText(version === 3 ? 'Eski sürüm' : 'Yeni mizan var');
   await user.click(screen.getAllByRole('button', { name: 'Satır eylemleri' }).at(-1) ?? document.body);
   await user.click(await screen.findByRole('menuitem', { name: 'Yeniden analiz et' }));
-  const question = within(await screen.findByRole('dialog', {}, { timeout: 20_000 }));
+  const question = within(await screen.findByRole('dialog'));
   await user.type(question.getByLabelText(/^Gerekçe/), 'Sermaye artırımı sürüyor');
   await user.click(question.getByRole('button', { name: 'Analiz et' }));
 
-  await screen.findByText(`Yeni sürüm kaydedildi: 2025, sürüm ${version}.`, {}, { timeout: 20_000 });
+  await screen.findByText(`Yeni sürüm kaydedildi: 2025, sürüm ${version}.`);
   const [run] = await core.request('analiz.calistirmalar', { companyId });
   expect(run).toMatchObject({ trialBalanceId: later.id, warningReason: 'Sermaye artırımı sürüyor' });
 });

@@ -16,8 +16,6 @@ const ROWS = [
   { accountCode: '621', debit: '150', credit: '' },
 ];
 
-const SLOW = { timeout: 20_000 };
-
 test('the empty screen leads to the upload; then an interim ratio is scored only while it is annualised', async () => {
   const core = await testCore();
   addUser(core, 'ada');
@@ -39,13 +37,13 @@ test('the empty screen leads to the upload; then an interim ratio is scored only
   window.location.hash = '/analiz/sektor-kiyas';
   render(<App />);
   const user = userEvent.setup();
-  await user.click(await screen.findByRole('button', { name: 'Sektör verisi sekmesini aç' }, SLOW));
-  await user.click(await screen.findByRole('button', { name: 'Sektör verisi yükle' }, SLOW));
+  await user.click(await screen.findByRole('button', { name: 'Sektör verisi sekmesini aç' }));
+  await user.click(await screen.findByRole('button', { name: 'Sektör verisi yükle' }));
   await screen.findByText(/^sektor\.json: 1 yeni set eklendi/);
   await screen.findByText('Toptan ticaret');
 
   window.history.back();
-  await screen.findByText(/analizi yeniden çalıştırın/, {}, SLOW);
+  await screen.findByText(/analizi yeniden çalıştırın/);
   const row = (name: RegExp) => within(screen.getByRole('row', { name }));
   row(/^Aktif Kârlılığı/).getByText('%10,0');
   row(/^Aktif Kârlılığı/).getByText('Olumlu');
@@ -60,7 +58,7 @@ test('the empty screen leads to the upload; then an interim ratio is scored only
   cleanup();
   window.location.hash = `/analiz/sektor-kiyas?calistirma=${again.id}`;
   render(<App />);
-  await screen.findByText(/^Bu çalıştırmada 2 oranın bandı .* \(NACE 46\.51\);/, {}, SLOW);
+  await screen.findByText(/^Bu çalıştırmada 2 oranın bandı .* \(NACE 46\.51\);/);
   expect(screen.queryByText(/analizi yeniden çalıştırın/)).toBeNull();
 
   await user.click(screen.getByRole('button', { name: 'Cari Oran' }));

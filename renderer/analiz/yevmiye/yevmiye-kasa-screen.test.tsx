@@ -41,7 +41,7 @@ test('the ledger walks the cash account first, the journal shows every line', as
     await list.findAllByRole('cell', { name: '100' });
     return ['100', '500'].filter((code) => list.queryAllByRole('cell', { name: code }).length);
   };
-  await user.click(await screen.findByRole('tab', { name: 'Defteri Kebir' }, { timeout: 20_000 }));
+  await user.click(await screen.findByRole('tab', { name: 'Defteri Kebir' }));
   expect(await accountsIn('Defteri kebir')).toEqual(['100']);
   await user.click(screen.getByText('Ana hesap toplamları', { selector: 'summary' }));
   const totals = within(await screen.findByRole('region', { name: 'Ana hesap toplamları' }));

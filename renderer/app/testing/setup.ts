@@ -3,7 +3,7 @@ import { toast } from 'sonner';
 import { afterAll, afterEach } from 'vitest';
 
 // A busy machine is no fault of the code.
-configure({ asyncUtilTimeout: 20_000 });
+configure({ asyncUtilTimeout: 60_000 });
 afterEach(cleanup);
 // Each test has companies of its own; what the one before chose is none of them.
 afterEach(() => localStorage.clear());

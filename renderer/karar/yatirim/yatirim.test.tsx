@@ -9,11 +9,7 @@ import { acceptedOf, badgeOf } from './frame/badges.ts';
 import { withoutRow } from './frame/values.ts';
 import { grownFlows } from './tools/fizibilite-values.ts';
 
-const WAIT = { timeout: 20_000 };
-
-test('a saved WACC becomes a project’s target, and its source survives saving twice', {
-  timeout: 90_000,
-}, async () => {
+test('a saved WACC becomes a project’s target, and its source survives saving twice', async () => {
   const { core, owner } = await testAnalyses({ seeded: true });
   await owner.call('yatirim.kaydet', {
     title: 'Grup',
@@ -23,7 +19,7 @@ test('a saved WACC becomes a project’s target, and its source survives saving 
   window.location.hash = '/karar/yatirim/fizibilite';
   render(<App />);
   const user = userEvent.setup();
-  await user.click(await screen.findByTestId('yatirim-ornek', {}, WAIT));
+  await user.click(await screen.findByTestId('yatirim-ornek'));
 
   // On the way from 5 to 12 the count is 1 for a moment.
   const count = screen.getByLabelText(/^Dönem sayısı/);
@@ -47,7 +43,7 @@ test('a saved WACC becomes a project’s target, and its source survives saving 
     await screen.findByTestId('yatirim-nbd');
     await user.click(screen.getByText('Kaydet'));
     await user.click(within(await screen.findByRole('dialog')).getByText('Kaydet'));
-    await screen.findByText(new RegExp(`sürüm ${version} ·`), {}, WAIT);
+    await screen.findByText(new RegExp(`sürüm ${version} ·`));
   }
   const [saved] = await owner.call('yatirim.liste', { kind: 'fizibilite' });
   expect((await owner.call('yatirim.ayrinti', { id: saved?.id ?? '' })).case.analysis?.input).toMatchObject({
@@ -57,9 +53,7 @@ test('a saved WACC becomes a project’s target, and its source survives saving 
   expect(screen.queryByText(/^Girdiler değişti/)).toBeNull();
 });
 
-test('a suggestion for another forecast method is no source of the valuation', {
-  timeout: 60_000,
-}, async () => {
+test('a suggestion for another forecast method is no source of the valuation', async () => {
   const { core, run } = await testAnalyses({ seeded: true });
   await run(2025, [
     ['120', '900'],
@@ -74,9 +68,9 @@ test('a suggestion for another forecast method is no source of the valuation', {
   window.location.hash = '/karar/yatirim/dcf';
   render(<App />);
   const user = userEvent.setup();
-  await user.click(await screen.findByTestId('yatirim-ornek', {}, WAIT));
+  await user.click(await screen.findByTestId('yatirim-ornek'));
   for (const offer of ['Net satışlar', 'İşletme sermayesi'])
-    await user.click(await screen.findByLabelText(`${offer} önerisini kullan`, {}, WAIT));
+    await user.click(await screen.findByLabelText(`${offer} önerisini kullan`));
   await user.click(screen.getByTestId('yatirim-hesapla'));
   await screen.findByTestId('yatirim-sonuc');
   expect(sent).toMatchObject([{ analysis: { input: { suggestions: [{ field: 'firstYearSales' }] } } }]);

@@ -56,7 +56,7 @@ test('the focus goes along with the steps, and what was left half-way is offered
   await user.type(inputOf('Ad'), 'Ad');
   const place = { wizardKey: DEFINITION.key, companyId: null, periodKey: null };
   const kept = () => core.request('veriAkisi.taslakBul', place);
-  await waitFor(async () => expect(await kept()).not.toBeNull(), { timeout: 5_000 });
+  await waitFor(async () => expect(await kept()).not.toBeNull());
   await user.clear(inputOf('Ad'));
   takenBack.unmount();
   await waitFor(async () => expect(await kept()).toBeNull());

@@ -28,7 +28,7 @@ test('the cards of a pasted link appear by themselves and are reviewed where the
 
   const link = await screen.findByLabelText('Resmî Gazete bağlantısı');
   await user.type(link, 'resmigazete.gov.tr/eskiler/2026/01/20260115-1.htm{Enter}');
-  const change = await screen.findByTestId('mevzuat-kart-fark-metin', {}, { timeout: 20_000 });
+  const change = await screen.findByTestId('mevzuat-kart-fark-metin');
   const marks = [...change.querySelectorAll('[data-fark]')];
   expect(marks.map((mark) => [mark.getAttribute('data-fark'), mark.textContent])).toEqual([
     ['cikarildi', '(çıkarıldı: 25 )'],

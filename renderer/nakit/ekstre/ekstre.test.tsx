@@ -12,7 +12,6 @@ import { App } from '../../app/app.tsx';
 import { connectPage } from '../../app/testing/bridge.ts';
 
 const user = userEvent.setup();
-const PATIENT = { timeout: 20_000 };
 
 async function click(name: string | RegExp, role = 'button') {
   const enabled = () => {
@@ -20,7 +19,7 @@ async function click(name: string | RegExp, role = 'button') {
     expect(element.matches(':disabled, [aria-disabled=true]')).toBe(false);
     return element;
   };
-  await user.click(await vi.waitFor(enabled, PATIENT));
+  await user.click(await vi.waitFor(enabled));
 }
 
 test('a statement goes from the upload screen to a booked instalment', async () => {
@@ -46,22 +45,22 @@ test('a statement goes from the upload screen to a booked instalment', async () 
 
   await click('Dosya seç');
   await click('Devam et');
-  await screen.findAllByText('ekstre.csv', {}, PATIENT);
+  await screen.findAllByText('ekstre.csv');
   await click('İleri');
   // The file's heading names the account.
   await click('İleri');
   await click('Okunacak hareketler', 'combobox');
   await click(/^Yerel Tutar/, 'option');
   for (const name of ['İleri', 'İleri', 'Uygula']) await click(name);
-  await user.click(await screen.findByText('Taksit ödemesini kaydet', {}, PATIENT));
+  await user.click(await screen.findByText('Taksit ödemesini kaydet'));
   await click('Uygula');
-  await screen.findByText(/Uygulandı · 15\.01\.2026/, {}, PATIENT);
+  await screen.findByText(/Uygulandı · 15\.01\.2026/);
   expect(await core.request('installments.list', { companyId, productId })).toMatchObject({
     installments: [{ status: 'odendi' }],
   });
 
   await click(/^Ada$|Ada ·|· Ada|Ada/);
   await click(/Başka/, 'menuitemradio');
-  await screen.findByText('Ekstre yüklenmemiş', {}, PATIENT);
+  await screen.findByText('Ekstre yüklenmemiş');
   expect(screen.queryByText(/Uygulandı/)).toBeNull();
 });

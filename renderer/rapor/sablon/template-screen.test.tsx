@@ -6,8 +6,6 @@ import { testCore } from '#main/testing/test-core.ts';
 import { App } from '../../app/app.tsx';
 import { connectPage } from '../../app/testing/bridge.ts';
 
-const WAIT = { timeout: 8000 };
-
 function goTo(path: string) {
   window.location.hash = path;
   window.dispatchEvent(new PopStateEvent('popstate'));
@@ -20,18 +18,18 @@ test('saving one report default keeps what a colleague saved meanwhile', async (
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
   window.location.hash = '/rapor/sablon';
   const { unmount } = render(<App />);
-  await userEvent.click(await screen.findByRole('switch', { name: /imza alanı/ }, WAIT));
+  await userEvent.click(await screen.findByRole('switch', { name: /imza alanı/ }));
   await userEvent.type(await screen.findByLabelText('Hazırlayan'), 'Ayşe');
 
   const settings = await owner.call('rapor.settingsGet', {});
   const signatureBlock = { ...settings.signatureBlock, approvedBy: 'Can' };
   await owner.call('rapor.settingsSave', { ...settings, fileNamePattern: 'tarih_ad', signatureBlock });
   goTo('/');
-  await expect.poll(() => screen.queryByText('Varsayılanları kaydet'), WAIT).toBeNull();
+  await expect.poll(() => screen.queryByText('Varsayılanları kaydet')).toBeNull();
   goTo('/rapor/sablon');
-  await userEvent.click(await screen.findByRole('button', { name: 'Varsayılanları kaydet' }, WAIT));
+  await userEvent.click(await screen.findByRole('button', { name: 'Varsayılanları kaydet' }));
   await expect
-    .poll(() => owner.call('rapor.settingsGet', {}), WAIT)
+    .poll(() => owner.call('rapor.settingsGet', {}))
     .toMatchObject({
       fileNamePattern: 'tarih_ad',
       signatureBlock: { show: true, preparedBy: 'Ayşe', approvedBy: 'Can' },

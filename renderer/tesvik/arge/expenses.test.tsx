@@ -6,8 +6,6 @@ import { researchProject } from '#main/testing/test-research.ts';
 import { App } from '../../app/app.tsx';
 import { connectPage } from '../../app/testing/bridge.ts';
 
-const WAIT = { timeout: 20_000 };
-
 test('the deduction’s base is told by expense class', async () => {
   const core = await testCore({ now: '2026-03-20T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');
@@ -30,7 +28,7 @@ test('the deduction’s base is told by expense class', async () => {
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
   window.location.hash = '/tesvik/destek/arge-harcama?yil=%222025%22';
   render(<App />);
-  await userEvent.click(await screen.findByText('Sınıflara göre', {}, WAIT));
+  await userEvent.click(await screen.findByText('Sınıflara göre'));
   const row = await screen.findByRole('row', { name: /^İlk madde/ });
   expect(row.textContent).toContain('1.500,00');
 });

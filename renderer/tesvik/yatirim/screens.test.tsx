@@ -6,8 +6,6 @@ import { vergiHesapIstegiSchema } from '#shared/vergi/requests.ts';
 import { App } from '../../app/app.tsx';
 import { connectPage } from '../../app/testing/bridge.ts';
 
-const WAIT = { timeout: 20_000 };
-
 /** A user of the investment screens, and how he opens one. */
 async function investor() {
   const core = await testCore({ seeded: true, now: '2026-06-15T09:00:00.000Z' });
@@ -57,8 +55,8 @@ test('a realised quarter goes from the reduced corporate tax into the ledger, an
       }),
     });
     const page = open(`/uyum/hesap/indirimli-kv?kayit=${kayit}`);
-    await user.click(await screen.findByRole('button', { name: 'Deftere yaz' }, WAIT));
-    await screen.findByRole('button', { name: 'Yazıldı' }, WAIT);
+    await user.click(await screen.findByRole('button', { name: 'Deftere yaz' }));
+    await screen.findByRole('button', { name: 'Yazıldı' });
     page.unmount();
   }
   const { uses } = await owner.call('tesvik.ledger', { companyId });
@@ -74,17 +72,17 @@ test('a realised quarter goes from the reduced corporate tax into the ledger, an
 
 /** Takes a list of invoices into the certificate that is open. */
 async function importList(user: ReturnType<typeof userEvent.setup>, lines: readonly string[]) {
-  await user.click(await screen.findByRole('button', { name: 'Dosyadan aktar' }, WAIT));
+  await user.click(await screen.findByRole('button', { name: 'Dosyadan aktar' }));
   const file = new File([lines.join('\n')], 'liste.csv');
-  await user.upload(await screen.findByLabelText('CSV dosyası', {}, WAIT), file);
+  await user.upload(await screen.findByLabelText('CSV dosyası'), file);
   for (let step = 0; step < 6; step++) {
     const next = await screen.findByRole('button', { name: 'İleri' });
     await vi.waitFor(() => expect(next).toHaveProperty('disabled', false));
     await user.click(next);
   }
   await user.click(await screen.findByRole('button', { name: 'Uygula' }));
-  await vi.waitFor(() => expect(screen.queryByLabelText('CSV dosyası')).toBeNull(), WAIT);
-  await vi.waitFor(() => expect(screen.queryByRole('button', { name: 'Uygula' })).toBeNull(), WAIT);
+  await vi.waitFor(() => expect(screen.queryByLabelText('CSV dosyası')).toBeNull());
+  await vi.waitFor(() => expect(screen.queryByRole('button', { name: 'Uygula' })).toBeNull());
 }
 
 test('of one list with the invoices of two certificates each takes its own', async () => {
@@ -173,7 +171,7 @@ test('a list of all companies names them, and its archived records don’t keep 
   }
   localStorage.setItem(`zv.baglam.${owner.user.id}`, JSON.stringify({ companyId: 'tumu' }));
   open('/tesvik/girisim/sermaye-yukumlulugu?arsiv=true');
-  const row = await screen.findByRole('row', { name: /^Deniz.*2025 Ar-Ge indirimi.*Arşivde/ }, WAIT);
+  const row = await screen.findByRole('row', { name: /^Deniz.*2025 Ar-Ge indirimi.*Arşivde/ });
   const headings = [...(row.closest('table')?.querySelectorAll('th') ?? [])].map(
     ({ textContent }) => textContent,
   );
@@ -185,7 +183,7 @@ test('the investments’ life cycle tells of plans that no certificate has yet',
   const { owner, open, companyId } = await certified();
   await owner.call('tesvikYasam.assessmentSave', { companyId, title: 'Depo' });
   open('/tesvik/yasam-dongusu');
-  await screen.findByText(/^1 başvuru öncesi değerlendirme henüz bir belgeye bağlanmadı/, {}, WAIT);
+  await screen.findByText(/^1 başvuru öncesi değerlendirme henüz bir belgeye bağlanmadı/);
 });
 
 test('a machine is found among the spendings however many came after it', async () => {
@@ -202,7 +200,7 @@ test('a machine is found among the spendings however many came after it', async 
   await spend('2025-11-01', 'makine', 'Pres');
   for (let no = 0; no < 100; no++) await spend('2026-01-05', 'diger', `Kablo ${no}`);
   open('/tesvik/yasam-dongusu?sekme=makineler');
-  await screen.findByRole('button', { name: 'Listeye ekle: Pres' }, WAIT);
+  await screen.findByRole('button', { name: 'Listeye ekle: Pres' });
 });
 
 test('a machine can be added to the spendings beside a building and another machine of its price', async () => {
@@ -215,7 +213,7 @@ test('a machine can be added to the spendings beside a building and another mach
   await owner.call('tesvikYasam.machineSave', { ...machine, description: 'Tezgâh 1', spendingId });
   await owner.call('tesvikYasam.machineSave', { ...machine, description: 'Tezgâh 2' });
   open('/tesvik/yasam-dongusu?sekme=makineler');
-  const row = await screen.findByRole('row', { name: /Tezgâh 2/ }, WAIT);
+  const row = await screen.findByRole('row', { name: /Tezgâh 2/ });
   await userEvent.click(within(row).getByRole('button', { name: 'Satır eylemleri' }));
   await screen.findByRole('menuitem', { name: 'Harcamalara ekle' });
 });
@@ -223,10 +221,10 @@ test('a machine can be added to the spendings beside a building and another mach
 test('a return’s guide says that it was made for another amount than stands in the field now', async () => {
   const { open } = await certified();
   open('/tesvik/katki-defteri?sekme=rehber');
-  const base = await screen.findByLabelText('Kümülatif matrah', {}, WAIT);
+  const base = await screen.findByLabelText('Kümülatif matrah');
   await userEvent.type(base, '1.000,00');
   await userEvent.click(screen.getByRole('button', { name: 'Rehberi hazırla' }));
-  await screen.findByRole('columnheader', { name: 'Beyanname alanı' }, WAIT);
+  await screen.findByRole('columnheader', { name: 'Beyanname alanı' });
   expect(screen.queryByText(/^Girdiler değişti/)).toBeNull();
   await userEvent.type(base, '0');
   screen.getByText(/^Girdiler değişti/);

@@ -5,10 +5,9 @@ import { testAnalyses } from '#main/testing/test-analyses.ts';
 import { App } from '../../app/app.tsx';
 import { connectPage } from '../../app/testing/bridge.ts';
 
-const WAIT = { timeout: 20_000 };
 const user = userEvent.setup();
 const press = async (name: string, inside: Pick<typeof screen, 'findByRole'> = screen) =>
-  user.click(await inside.findByRole('button', { name }, WAIT));
+  user.click(await inside.findByRole('button', { name }));
 const dialog = async () => within(await screen.findByRole('dialog'));
 const choose = async (list: string, option: string | RegExp) => {
   await user.click(await screen.findByRole('combobox', { name: list }));
@@ -48,10 +47,10 @@ test('the result is saved, not what was typed after it, and reopens from the cen
   await result.findByRole('button', { name: 'Rapor al' });
 
   await user.click(screen.getByRole('link', { name: 'Bordro ve SGK Merkezi' }));
-  await user.click(await screen.findByRole('row', { name: /Brütten nete.*40\.207,53/ }, WAIT));
+  await user.click(await screen.findByRole('row', { name: /Brütten nete.*40\.207,53/ }));
   // A browser tells the router of a new address by itself; the test's page doesn't.
   fireEvent.popState(window);
-  await screen.findByDisplayValue('50.000,00', {}, WAIT);
+  await screen.findByDisplayValue('50.000,00');
   screen.getByText('Henüz hesap yapılmadı');
   // The next month goes on with the base that January left.
   await choose('Ay', 'Şubat');
@@ -100,7 +99,7 @@ test('a workplace, its employee and an answer lead to a saved month that is comp
   expect((await owner.call('sgkTesvik.kullanim', { workplaceId })).items).toMatchObject([
     { period: '2026-03', fullMonthWageMinor: 5_000_000, accruedSupportMinor: 100_000 },
   ]);
-}, 60_000);
+});
 
 test('a staff file comes in without its rows that can’t be an employee, and an employee gets his months', async () => {
   const owner = await open('/uyum/bordro/sgk-uygunluk');
@@ -123,7 +122,7 @@ test('a staff file comes in without its rows that can’t be an employee, and an
     await press('İleri');
   }
   await press('Uygula');
-  await screen.findByRole('cell', { name: 'Ayşe' }, WAIT);
+  await screen.findByRole('cell', { name: 'Ayşe' });
   const workplaceId = chosenWorkplace();
   expect(await owner.call('sgkTesvik.calisanlar', { workplaceId })).toMatchObject([
     { code: 'P1', hireDate: '2026-01-05', exitDate: null, disabled: false },
@@ -141,4 +140,4 @@ test('a staff file comes in without its rows that can’t be an employee, and an
   await type(/Dayanak belge/, 'Hizmet dökümü');
   fireEvent.change(screen.getByLabelText(/Belge tarihi/), { target: { value: '2026-01-10' } });
   await save('Hak edilen 24 ay, programdan önce kullanılan 0 ay · dayanak: Hizmet dökümü (10.01.2026)');
-}, 60_000);
+});

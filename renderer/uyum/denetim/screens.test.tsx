@@ -5,8 +5,6 @@ import { testAnalyses } from '#main/testing/test-analyses.ts';
 import { App } from '../../app/app.tsx';
 import { connectPage } from '../../app/testing/bridge.ts';
 
-const WAIT = { timeout: 20_000 };
-
 async function opened(search: string) {
   const { core, owner, run, companyId } = await testAnalyses({ seeded: true });
   await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
@@ -23,7 +21,7 @@ async function opened(search: string) {
     user,
     owner,
     companyId,
-    click: async (name: string) => user.click(await screen.findByRole('button', { name }, WAIT)),
+    click: async (name: string) => user.click(await screen.findByRole('button', { name })),
     payloads: async () => (await owner.call('denetim.yanitlar', { companyId })).map(({ payload }) => payload),
     runs: () => owner.call('denetim.gecmis', { companyId }),
   };
@@ -31,13 +29,13 @@ async function opened(search: string) {
 
 test('a VAT month is saved with what was typed; an unreadable amount is named and an empty one is none', async () => {
   const { user, click, payloads } = await opened('?sekme=gib&alt=veri');
-  const base = await screen.findByLabelText('Mart 2025: Matrah', {}, WAIT);
+  const base = await screen.findByLabelText('Mart 2025: Matrah');
   await user.type(base, '1.234,567');
   await click('Kaydet');
   await screen.findByText('Mart 2025: Tutarı 1.234.567,89 biçiminde yazın.');
   await user.type(base, '{Backspace}');
   await click('Kaydet');
-  await screen.findByText(/^Son kayıt/, {}, WAIT);
+  await screen.findByText(/^Son kayıt/);
   expect(await payloads()).toMatchObject([
     { months: [{ month: '2025-03', matrahMinor: 123_456, iadeMinor: null }] },
   ]);
@@ -45,7 +43,7 @@ test('a VAT month is saved with what was typed; an unreadable amount is named an
 
 test('what was typed stays beside what a colleague has saved meanwhile', async () => {
   const { user, owner, companyId, click, payloads } = await opened('?sekme=gib&alt=veri');
-  const base = () => screen.findByLabelText('Mart 2025: Matrah', {}, WAIT);
+  const base = () => screen.findByLabelText('Mart 2025: Matrah');
   await user.type(await base(), '200');
   await owner.call('denetim.yanitKaydet', {
     companyId,
@@ -54,11 +52,11 @@ test('what was typed stays beside what a colleague has saved meanwhile', async (
     payload: { months: [{ month: '2025-03', matrahMinor: 10_000 }] },
   });
   await click('Kaydet');
-  await screen.findByText('Mart 2025 · Matrah: 100,00', {}, WAIT);
+  await screen.findByText('Mart 2025 · Matrah: 100,00');
   expect(await base()).toHaveProperty('value', '200');
   await click('Kaydet');
-  await expect.poll(payloads, WAIT).toMatchObject([{ months: [{ matrahMinor: 20_000 }] }]);
-  await expect.poll(() => screen.queryByText('Mart 2025 · Matrah: 100,00'), WAIT).toBeNull();
+  await expect.poll(payloads).toMatchObject([{ months: [{ matrahMinor: 20_000 }] }]);
+  await expect.poll(() => screen.queryByText('Mart 2025 · Matrah: 100,00')).toBeNull();
 });
 
 test('a letter is checked before it is saved, and closed from its row', async () => {
@@ -75,12 +73,12 @@ test('a letter is checked before it is saved, and closed from its row', async ()
   await user.type(screen.getByLabelText(/^Tebliğ tarihi/, { selector: 'input' }), '2026-01-05');
   await user.type(screen.getByLabelText(/^Son gün/, { selector: 'input' }), '2026-01-20');
   await click('Kaydet');
-  await screen.findByText('20.01.2026', {}, WAIT);
+  await screen.findByText('20.01.2026');
   expect(await payloads()).toMatchObject([{ subject: 'Alışlar', number: null, status: 'acik' }]);
 
   await click('Satır eylemleri');
   await user.click(await screen.findByRole('menuitem', { name: 'Yazıyı kapat' }));
-  await expect.poll(payloads, WAIT).toMatchObject([{ subject: 'Alışlar', status: 'kapandi' }]);
+  await expect.poll(payloads).toMatchObject([{ subject: 'Alışlar', status: 'kapandi' }]);
 });
 
 test('freezing the live result saves it first', async () => {
@@ -88,20 +86,20 @@ test('freezing the live result saves it first', async () => {
   await click('Bu analizi dondur');
   await user.type(await screen.findByRole('textbox', { name: /Gerekçe/ }), 'Yazı geldi');
   await click('Dondur');
-  await expect.poll(runs, WAIT).toMatchObject([{ frozen: true, analysisLabel: '2025 · sürüm 1' }]);
-  await expect.poll(() => screen.queryByRole('dialog'), WAIT).toBeNull();
+  await expect.poll(runs).toMatchObject([{ frozen: true, analysisLabel: '2025 · sürüm 1' }]);
+  await expect.poll(() => screen.queryByRole('dialog')).toBeNull();
 });
 
 test('a saved result stays behind when another company is chosen', async () => {
   const { user, click, runs } = await opened('');
   await click('Analizi kaydet');
-  await expect.poll(runs, WAIT).toHaveLength(1);
-  await user.click(await screen.findByRole('combobox', { name: 'Geçmiş' }, WAIT));
-  await user.click(await screen.findByRole('option', { name: /^\d/ }, WAIT));
-  await expect.poll(() => window.location.hash, WAIT).toContain('kayit=');
+  await expect.poll(runs).toHaveLength(1);
+  await user.click(await screen.findByRole('combobox', { name: 'Geçmiş' }));
+  await user.click(await screen.findByRole('option', { name: /^\d/ }));
+  await expect.poll(() => window.location.hash).toContain('kayit=');
   await user.click(await screen.findByRole('button', { name: /^Şirket: / }));
   await user.click(await screen.findByRole('menuitemradio', { name: /Bora/ }));
-  await screen.findByRole('button', { name: 'Şirket: Bora' }, WAIT);
-  await screen.findByRole('button', { name: 'Bu analizi dondur' }, WAIT);
+  await screen.findByRole('button', { name: 'Şirket: Bora' });
+  await screen.findByRole('button', { name: 'Bu analizi dondur' });
   expect(screen.queryByText(/^Denetim riski yüklenemedi/)).toBeNull();
 });

@@ -12,7 +12,7 @@ test('a calculator’s link opens the entry of its missing code, which then stan
   window.location.hash = '/uyum/yasal-parametreler?kod=TCMB_TICARI_KREDI_FAIZ&yeni=evet';
   render(<App />);
   const user = userEvent.setup();
-  const form = within(await screen.findByRole('dialog', { name: 'Yeni sürüm' }, { timeout: 20_000 }));
+  const form = within(await screen.findByRole('dialog', { name: 'Yeni sürüm' }));
   const save = () => user.click(form.getByRole('button', { name: 'Kaydet' }));
 
   await user.type(form.getByRole('textbox', { name: /^Değer/ }), '%45');
@@ -42,7 +42,7 @@ test('the ledger shows the values that applied on a chosen day', async () => {
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
   window.location.hash = '/uyum/yasal-parametreler?ara=ASGARI_UCRET_BRUT';
   render(<App />);
-  await screen.findByText(/26\.005,50/, {}, { timeout: 20_000 });
+  await screen.findByText(/26\.005,50/);
   fireEvent.change(screen.getByLabelText('Yürürlükte olduğu gün'), { target: { value: '2024-06-01' } });
   await screen.findByText(/20\.002,50/);
   // It began in 2025.

@@ -10,8 +10,6 @@ import { connectPage } from '../../app/testing/bridge.ts';
 import { TOOL_FORMS } from './araclar/forms.ts';
 import { asItWasTyped, formValues, readForm } from './use-calculation.ts';
 
-const WAIT = { timeout: 20_000 };
-
 test('on a fresh installation every sample passes through its form, yields its entries, and opens and prints once saved', async () => {
   const owner = await (await testCore({ seeded: true })).signedIn('sahip');
   for (const arac of VERGI_ARACLARI) {
@@ -59,7 +57,7 @@ test('the profit goes from the analysis into the form, and its result is saved u
   window.location.hash = '/uyum/hesap/kurumlar-vergisi';
   render(<App />);
   const user = userEvent.setup();
-  const take = await screen.findByRole('button', { name: /^Forma al/ }, WAIT);
+  const take = await screen.findByRole('button', { name: /^Forma al/ });
   const calculate = () => user.click(screen.getByRole('button', { name: 'Hesapla' }));
   await calculate();
   await screen.findAllByText(/boş alan sıfır sayılmaz/);
@@ -87,13 +85,13 @@ test('a saved calculation opens with its result, and an account chosen on its ca
   window.location.hash = '/uyum/kayitli-vergi-hesaplari?arac=mtv';
   render(<App />);
   const user = userEvent.setup();
-  await screen.findByText('Süzgeçlere uyan hesap yok', {}, WAIT);
+  await screen.findByText('Süzgeçlere uyan hesap yok');
   await user.click(screen.getByRole('combobox', { name: 'Hesaplayıcı' }));
   await user.click(await screen.findByRole('option', { name: 'Bütün hesaplar' }));
-  await user.click(await screen.findByText('Kira sözleşmesi', {}, WAIT));
+  await user.click(await screen.findByText('Kira sözleşmesi'));
   // A browser sends this by itself when the hash is set.
   window.dispatchEvent(new PopStateEvent('popstate'));
-  await user.click(await screen.findByRole('combobox', { name: 'Gider hesabı' }, WAIT));
+  await user.click(await screen.findByRole('combobox', { name: 'Gider hesabı' }));
   await user.click(await screen.findByRole('option', { name: /^760/ }));
   await screen.findByRole('cell', { name: '760' });
   expect((await owner.call('muhasebe.tercihler', { companyId })).secimler).toEqual({ giderYeri: '760' });

@@ -151,7 +151,7 @@ test('balances typed by hand keep their unit and period over another screen, and
     window.dispatchEvent(new PopStateEvent('popstate', { state: null }));
   };
   go('/veri/saglik');
-  await vi.waitFor(() => expect(screen.queryByLabelText(/^Tutarların birimi/)).toBeNull(), 10_000);
+  await vi.waitFor(() => expect(screen.queryByLabelText(/^Tutarların birimi/)).toBeNull());
   await user.click(screen.getByRole('button', { name: 'Dönem: 2025' }));
   await user.click(await screen.findByRole('menuitemradio', { name: /2024/ }));
   go('/veri/belge-yukle');
@@ -271,7 +271,7 @@ test('a typed draft waits while its wizard is open and is analysed once the user
   expect(await statuses()).toEqual(['taslak']);
 
   await user.click(screen.getByRole('link', { name: 'Çalıştırmalar' }));
-  await vi.waitFor(async () => expect(await statuses()).toEqual(['analiz_edildi']), 20_000);
+  await vi.waitFor(async () => expect(await statuses()).toEqual(['analiz_edildi']));
 });
 
 test('a wrong draft is rejected from its preview and never analysed', async () => {

@@ -52,4 +52,4 @@ test('a picked list is read without a second dialog, mapped by hand, saved and a
   expect(await core.request('mutabakat.dosyalar', { companyId, includeArchived: true })).toMatchObject([
     { kind: 'efatura_alis', totalMinor: 120_00, status: 'arsiv' },
   ]);
-}, 40_000);
+});

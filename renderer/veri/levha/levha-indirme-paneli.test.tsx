@@ -36,7 +36,7 @@ test('downloads appear by themselves; a conflict needs its own tick; an approval
   download(plateOf('1234567890'), { fileName: 'a.pdf' });
   download(plateOf('9876543217', '62.01.01', 'FAALIYET BELGESI'), { fileName: 'b.pdf' });
   download(plateOf('1111111114'), { fileName: 'c.pdf' });
-  await screen.findByText('c.pdf', {}, { timeout: 20_000 });
+  await screen.findByText('c.pdf');
   expect(['a.pdf', 'b.pdf', 'c.pdf'].map(plateBox).map(stateOf)).toEqual([
     ['true', false],
     ['false', false],
@@ -52,4 +52,4 @@ test('downloads appear by themselves; a conflict needs its own tick; an approval
 
   await click('Kalan levhalara dön');
   expect(screen.getAllByRole('checkbox')).toEqual([plateBox('c.pdf')]);
-}, 40_000);
+});

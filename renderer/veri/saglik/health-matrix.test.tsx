@@ -5,8 +5,6 @@ import { testCore } from '#main/testing/test-core.ts';
 import { App } from '../../app/app.tsx';
 import { connectPage } from '../../app/testing/bridge.ts';
 
-const PATIENT = { timeout: 20_000 };
-
 test('a missing analysis of another company’s book leads to that company’s summary', async () => {
   const core = await testCore();
   const owner = await core.signedIn('sahip');
@@ -18,11 +16,11 @@ test('a missing analysis of another company’s book leads to that company’s s
   window.location.hash = '/veri/saglik';
   render(<App />);
   const user = userEvent.setup();
-  const cell = await screen.findByRole('button', { name: 'Bakkal, 2024, Analiz: Yok' }, PATIENT);
+  const cell = await screen.findByRole('button', { name: 'Bakkal, 2024, Analiz: Yok' });
   await screen.findByRole('button', { name: /Ada/ });
   await user.click(cell);
   await user.click(screen.getByRole('button', { name: 'Hesap özetini aç' }));
-  await screen.findByRole('heading', { name: 'İşletme Hesabı Özeti' }, PATIENT);
+  await screen.findByRole('heading', { name: 'İşletme Hesabı Özeti' });
   expect(screen.getByRole('button', { name: /Bakkal/ })).toBeTruthy();
   expect(screen.getByRole('button', { name: /2024/ })).toBeTruthy();
 });

@@ -6,9 +6,7 @@ import { testCore } from '#main/testing/test-core.ts';
 import { App } from '../../../app/app.tsx';
 import { connectPage } from '../../../app/testing/bridge.ts';
 
-const WAIT = { timeout: 20_000 };
-
-test('a paper that was begun is still there after another was corrected', { timeout: 90_000 }, async () => {
+test('a paper that was begun is still there after another was corrected', async () => {
   const core = await testCore({ seeded: true });
   await openIncentives(core);
   const { id: companyId } = await core.request('companies.create', { code: 'ADA', name: 'Ada' });
@@ -26,12 +24,12 @@ test('a paper that was begun is still there after another was corrected', { time
   window.location.hash = '/tesvik/istisna/damga-harc';
   render(<App />);
   const user = userEvent.setup();
-  const title = () => screen.findByLabelText(/^Belge adı/, {}, WAIT);
+  const title = () => screen.findByLabelText(/^Belge adı/);
   await user.type(await title(), 'Yeni sipariş');
   await user.click(screen.getByRole('tab', { name: 'Kayıtlar' }));
-  await user.dblClick(await screen.findByText('Eski sözleşme', {}, WAIT));
+  await user.dblClick(await screen.findByText('Eski sözleşme'));
   expect(await title()).toHaveProperty('value', 'Eski sözleşme');
   await user.click(screen.getByText('Kaydet'));
-  await screen.findByText(/değerlendirmesi kaydedildi/, {}, WAIT);
+  await screen.findByText(/değerlendirmesi kaydedildi/);
   expect(await title()).toHaveProperty('value', 'Yeni sipariş');
 });

@@ -15,8 +15,6 @@ import { buildKdvSihirbazi } from './fields.ts';
 import { machineRequest, rowsOfRun } from './machine-rows.tsx';
 import { kdvRequestOf, reopened, withCertificate } from './request.ts';
 
-const WAIT = { timeout: 20_000 };
-
 test.each(KDV_WIZARDS)(
   'the example of %s makes a request, and a saved request comes back as it was typed',
   (wizard) => {
@@ -104,9 +102,7 @@ test('a corrected result takes over the machines of the old one with their event
   ]);
 });
 
-test('a certificate fills in the purchase, and a machine sold too early shows what will be claimed', {
-  timeout: 90_000,
-}, async () => {
+test('a certificate fills in the purchase, and a machine sold too early shows what will be claimed', async () => {
   const core = await testCore({ seeded: true });
   await openIncentives(core);
   const { id: companyId } = await core.request('companies.create', { code: 'ADA', name: 'Ada' });
@@ -134,21 +130,19 @@ test('a certificate fills in the purchase, and a machine sold too early shows wh
   window.location.hash = '/tesvik/istisna/kdv?sihirbaz=d13';
   render(<App />);
   const user = userEvent.setup();
-  const input = (label: RegExp) => screen.findByLabelText(label, { selector: '[data-wizard] input' }, WAIT);
+  const input = (label: RegExp) => screen.findByLabelText(label, { selector: '[data-wizard] input' });
   const choose = async (field: string, option: string) => {
-    await user.click(
-      await screen.findByLabelText(new RegExp(`^${field}`), { selector: '[role=combobox]' }, WAIT),
-    );
+    await user.click(await screen.findByLabelText(new RegExp(`^${field}`), { selector: '[role=combobox]' }));
     await user.click(await screen.findByRole('option', { name: option }));
   };
 
-  await user.click(await screen.findByText('Tek sayfa kipine geç', {}, WAIT));
+  await user.click(await screen.findByText('Tek sayfa kipine geç'));
   await choose('Yatırım teşvik belgesi', '512');
   expect(await input(/^Belge kapsamındaki makine/)).toHaveProperty('value', '1.500.000,00');
   // Who comes back finds the certificate as well as the fields, and no example takes their place before.
   await user.click(screen.getByRole('tab', { name: 'Kayıtlı sonuçlar' }));
   await user.click(screen.getByRole('tab', { name: 'Sihirbaz' }));
-  const resume = await screen.findByText('Kaldığım yerden devam et', {}, WAIT);
+  const resume = await screen.findByText('Kaldığım yerden devam et');
   expect(screen.getByRole('button', { name: 'Örnekle doldur' })).toHaveProperty('disabled', true);
   await user.click(resume);
   expect(screen.getByLabelText(/^Yatırım teşvik belgesi/, { selector: '[role=combobox]' }).textContent).toBe(
@@ -158,13 +152,13 @@ test('a certificate fills in the purchase, and a machine sold too early shows wh
   for (const question of ['Alım, belgenin', 'Alınanlar belgenin', 'Yatırım, belgede'])
     await choose(question, 'Evet');
   await user.click(screen.getByText('Hesapla'));
-  await screen.findByText('Sonucun ayrıntısı', {}, WAIT);
+  await screen.findByText('Sonucun ayrıntısı');
   await user.type(screen.getByLabelText(/^Kayıt adı/), 'Pres hattı');
   await user.click(screen.getByText('Kaydet'));
-  await screen.findByText(/^KDV sonucu kaydedildi/, {}, WAIT);
+  await screen.findByText(/^KDV sonucu kaydedildi/);
 
   await user.click(screen.getByRole('tab', { name: 'Kayıtlı sonuçlar' }));
-  const row = (await screen.findByText('Pres', {}, WAIT)).closest('tr');
+  const row = (await screen.findByText('Pres')).closest('tr');
   const place = { wizardKey: buildKdvSihirbazi('d13').key, companyId };
   expect(await core.request('veriAkisi.taslakBul', place)).toBeNull();
   if (!row) throw new Error('Makinenin satırı bekleniyordu.');
@@ -175,11 +169,11 @@ test('a certificate fills in the purchase, and a machine sold too early shows wh
   await user.click(await screen.findByRole('option', { name: 'Satış' }));
   await user.type(form.getByLabelText('Olay tarihi'), '2025-12-31');
   await user.click(form.getByText('Kaydet'));
-  expect((await screen.findAllByText('300.000,00 ₺', {}, WAIT)).length).toBeGreaterThan(0);
+  expect((await screen.findAllByText('300.000,00 ₺')).length).toBeGreaterThan(0);
 
   // The next purchase begins with the whole list again.
   await user.click(screen.getByRole('tab', { name: 'Sihirbaz' }));
   expect(screen.queryByText(/önce kaydedilen alımlarda/)).toBeNull();
   await choose('Yatırım teşvik belgesi', '512');
-  await screen.findByText(/Pres \(1\.500\.000,00 ₺, “Pres hattı”\)/, {}, WAIT);
+  await screen.findByText(/Pres \(1\.500\.000,00 ₺, “Pres hattı”\)/);
 });

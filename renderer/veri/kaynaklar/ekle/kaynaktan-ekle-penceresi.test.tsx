@@ -15,13 +15,12 @@ import { App } from '../../../app/app.tsx';
 import { connectPage } from '../../../app/testing/bridge.ts';
 
 const user = userEvent.setup();
-const SLOW = { timeout: 20_000 };
 
 async function press(name: string | RegExp, role = 'button') {
-  await waitFor(() => expect(screen.getByRole(role, { name })).toHaveProperty('disabled', false), SLOW);
+  await waitFor(() => expect(screen.getByRole(role, { name })).toHaveProperty('disabled', false));
   await user.click(screen.getByRole(role, { name }));
 }
-const sees = (text: RegExp) => screen.findAllByText(text, {}, SLOW);
+const sees = (text: RegExp) => screen.findAllByText(text);
 
 async function choose(name: string, choice: string) {
   await press(name, 'combobox');
@@ -44,9 +43,7 @@ async function program() {
   return core;
 }
 
-test('a folder’s firm-year that failed is tried again, into the same company', {
-  timeout: 90_000,
-}, async () => {
+test('a folder’s firm-year that failed is tried again, into the same company', async () => {
   const core = await program();
   const { driver, server } = offerFolder(
     core.router,
@@ -81,9 +78,7 @@ test('a folder’s firm-year that failed is tried again, into the same company',
   expect(server.databases).toHaveLength(3);
 });
 
-test('two years of a server’s firm are connected and analysed, and a third is added later', {
-  timeout: 90_000,
-}, async () => {
+test('two years of a server’s firm are connected and analysed, and a third is added later', async () => {
   const core = await program();
   const year = (number: number) => ({ name: `BETA_${number}`, tables: yearTables(number) });
   const server = { databases: [year(2024), year(2025)] };
@@ -103,7 +98,7 @@ test('two years of a server’s firm are connected and analysed, and a third is 
   await press('Keşfet ve mizanları önizle');
   await press('Seçilenlerin mizanını al');
   await press('Mizanları analiz et');
-  await waitFor(() => expect(screen.getAllByText('Analiz tamamlandı')).toHaveLength(2), SLOW);
+  await waitFor(() => expect(screen.getAllByText('Analiz tamamlandı')).toHaveLength(2));
   await user.keyboard('{Escape}');
 
   server.databases.push(year(2026));
@@ -126,9 +121,7 @@ test('two years of a server’s firm are connected and analysed, and a third is 
   await sees(/DELTA/);
 });
 
-test('backups are restored behind a lock too, once each, also when their selection had run out', {
-  timeout: 90_000,
-}, async () => {
+test('backups are restored behind a lock too, once each, also when their selection had run out', async () => {
   const core = await program();
   const names = ['GAMA_2025.bak', 'GAMA_2026.bak'];
   const folder = folderOf(Object.fromEntries(names.map((name) => [name, fakeBakBytes(name)])));

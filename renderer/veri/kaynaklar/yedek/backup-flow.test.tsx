@@ -118,7 +118,7 @@ test('a GMS.NET year of an unknown firm is imported once its card is agreed to',
     <GmsYedekPaneli token={token} fileName="gms.zip" createReason={null} onAktarildi={onAktarildi} />,
     { modules: ['analiz'] },
   );
-  const [year, blocked] = await screen.findAllByRole('checkbox', { name: /^2025/ }, { timeout: 30_000 });
+  const [year, blocked] = await screen.findAllByRole('checkbox', { name: /^2025/ });
   expect(blocked?.hasAttribute('disabled')).toBe(true);
   if (year) await user.click(year);
   const importButton = () => screen.getByRole('button', { name: 'Seçilenleri aktar' });
@@ -128,8 +128,8 @@ test('a GMS.NET year of an unknown firm is imported once its card is agreed to',
   await user.click(screen.getByRole('combobox', { name: /defter türü/ }));
   await user.click(await screen.findByRole('option', { name: 'Bilanço esası' }));
   await user.click(importButton());
-  await screen.findByRole('checkbox', { name: /^2025 \(aktarıldı\)/ }, { timeout: 30_000 });
+  await screen.findByRole('checkbox', { name: /^2025 \(aktarıldı\)/ });
   expect(onAktarildi.mock.calls).toMatchObject([
     [{ olusturulanDonem: 1, sonuclar: [{ durum: 'aktarildi' }] }],
   ]);
-}, 60_000);
+});

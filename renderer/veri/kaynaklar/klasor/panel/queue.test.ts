@@ -6,9 +6,7 @@ import { testCore } from '#main/testing/test-core.ts';
 import { connectPage } from '../../../../app/testing/bridge.ts';
 import { EN_YENI, girdilerOf, useZirveKuyrugu, zirveAnalizKuyruguCalistir } from './queue.ts';
 
-test('the queue takes each firm as far as it goes, and a failure stops no other', {
-  timeout: 30_000,
-}, async () => {
+test('the queue takes each firm as far as it goes, and a failure stops no other', async () => {
   const core = await testCore({ seeded: true });
   const owner = await core.signedIn('sahip');
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
