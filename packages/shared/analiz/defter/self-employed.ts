@@ -11,12 +11,15 @@ interface Paid {
 /** Banks print "AŞ" without its points, and what was paid behind it; "Taş" is a surname, but for a bank's "TAŞ" and "TAO". */
 const STOCK_COMPANY = /(?<=\w )a ?s\b(?! evi)|\w*bank\w* (?:\w+ )?t ?a ?[so]\b/;
 
+/** Banks shorten names that everybody knows: "BİM KİRA". */
+const CHAIN = /\b(?:bim|a ?101|migros|carrefour\w*|sok (?:market\w*|(?=kira)))/;
+
 /** "Vakıf mahallesi daire kirası" tells where it is, not who pays. */
 export const companyIn = ({ counterparty = null, description }: Paid): string | null =>
   typeInTitle(counterparty)
     ? counterparty
     : ['LTD', 'AS'].includes(typeInTitle(description) ?? '') ||
-        STOCK_COMPANY.test(normalizeImportText(description))
+        [STOCK_COMPANY, CHAIN].some((company) => company.test(normalizeImportText(description)))
       ? description
       : null;
 

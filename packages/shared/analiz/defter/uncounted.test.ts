@@ -286,6 +286,9 @@ test('a landlord called Altın is paid a rent, and gold is no cost', () => {
   const isAsked = (text: string) => mayBeUncounted(normalizeImportText(text), 'gider');
   const gold = ['ÇEYREK ALTIN', 'ALTIN ALIMI'];
   expect([...gold, 'KİRA AYŞE ALTIN', 'ATÖLYE KİRASI RECEP ALTIN'].filter(isAsked)).toEqual(gold);
+  const feast = ['Kurban', 'Kurban kesimi'];
+  const isPrivate = (text: string) => isSpentAtHome(normalizeImportText(text));
+  expect([...feast, 'KİRA ALİ KURBAN', 'ALİ KURBAN DÜKKAN KİRASI'].filter(isPrivate)).toEqual(feast);
 });
 
 test('a private pension and shares are no cost of a business, its staff’s pension is', () => {

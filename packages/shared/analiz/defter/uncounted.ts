@@ -408,8 +408,9 @@ const INTEREST_OF = new RegExp(
   `(?<=\\bkredi\\w*) (?:(?:taksi[td]\\w*|${FOLDED_MONTH_NAMES.join('|')}|ayi|\\d+) )+(?=fai(?:z|zi|zleri)(?: (?:gider|odeme|tahsil)\\w*)?$)`,
 );
 
-/** "Kira Ayşe Altın" has said what was paid, and then to whom. */
-const PAID_TO_ALTIN = /(?<=\b(?:kira|maas|ucret)(?:i|si)?\b.*) altin$/;
+/** "Kira Ayşe Altın" and "Ali Kurban kira" have said what was paid, and to whom. */
+const PAID_TO_ALTIN =
+  /(?<=\b(?:kira|maas|ucret)(?:i|si)?\b.*) altin$|(?<=\b(?:kira|maas|yevmiye)\w*\b.*) kurban\b|(?<=\w) (?:altin|kurban)(?= (?:\w+ ){0,2}(?:kira|maas)(?:i|si)?\b)/;
 
 /** Whether only its user knows that an entry is one: the text speaks of debts, taxes, moved money or a home. */
 export const mayBeUncounted = (text: string, kind: BookEntryKind): boolean =>
@@ -439,7 +440,8 @@ export const isHomeOffice = (folded: string, bookType: BookType): boolean =>
 
 /** A household's costs have papers and VAT, too. */
 export const isSpentAtHome = (folded: string): boolean =>
-  isOfFamily(folded) || [AT_HOME, INSURED_HIMSELF].some((pattern) => pattern.test(folded));
+  isOfFamily(folded) ||
+  [AT_HOME, INSURED_HIMSELF].some((pattern) => pattern.test(folded.replace(PAID_TO_ALTIN, '')));
 
 /**
  * For one's own home, summer house or family, whatever it is: "Ev için televizyon", "Eve koltuk takımı"; but neither "Eve servis motoru"

@@ -7455,3 +7455,14 @@ test.each([
   const asked = doubts.filter((doubt) => doubt.includes('gelecek yılın'));
   expect(asked).toEqual(own ? [expect.stringContaining(`gününe düşen ${own} ₺`)] : []);
 });
+
+test('a customs broker has earned what bears the VAT, not the duties that he laid out', () => {
+  const list = (party: string) =>
+    `Tarih;${party};Gümrük Vergisi;Ardiye;Hizmet Bedeli;KDV;Toplam\n05.03.2025;Ak;15.000;2.000;5.000;1.000;23.000\n06.03.2025;Can;8.000;0;4.000;800;12.800`;
+  expect(read(list('Müşteri'), 'gelir').said).toEqual([
+    '03-05 gelir 5000 %20=1000',
+    '03-06 gelir 4000 %20=800',
+  ]);
+  // Who imports has paid them.
+  expect(read(list('Satıcı'), 'gider').entries[0]?.amountMinor).toBe(22_000_00);
+});

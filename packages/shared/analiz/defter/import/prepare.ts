@@ -131,6 +131,7 @@ import { monthOfWorkbook } from './sheets/unread-sheets.ts';
 import { withWholeOfSides } from './sheets/whole-of-sides.ts';
 import { withAgentsFees, withFarmersSales } from './trades/agents-fees.ts';
 import { withBilledPartsSummed } from './trades/billed-parts.ts';
+import { withBrokersFees } from './trades/brokers-fees.ts';
 import { withAdvancesNamed, withAdvancesReturned, withClientsCosts } from './trades/clients-costs.ts';
 import { withJobsSummed } from './trades/job-parts.ts';
 import { withReadingsNamed } from './trades/meter-readings.ts';
@@ -332,6 +333,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withRestsSpelt,
     withAdvancesNamed,
     withClientsCosts,
+    withBrokersFees,
     withReadingsNamed,
     withOwnVatsNamed,
     withSalesBesideChargesNet,

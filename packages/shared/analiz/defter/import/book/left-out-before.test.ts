@@ -149,3 +149,46 @@ test.each([
     expect(refused.byItself).toBe(times);
   },
 );
+
+test.each([
+  ['Ece Ak', 4300, false],
+  // As round as the loan that was left out.
+  ['Ece Ak', 15_000, true],
+])(
+  'after a loan of 5.000 was left out, the new customer “%s” of %i is asked about: %s',
+  (name, lira, isAsked) => {
+    const kept = ['Ali Tan', 'Veli Er', 'Can Su', 'Onur Kaya', 'Kira'].map((description, at) => ({
+      entryDate: `2026-10-0${at + 3}`,
+      documentNo: null,
+      documentType: 'diger' as const,
+      kind: description === 'Kira' ? ('gider' as const) : ('gelir' as const),
+      counterparty: null,
+      description,
+      amountMinor: (4100 + at * 4150) * 100,
+      vatMinor: 0,
+      vatRate: '0',
+      vatWithheldMinor: 0,
+      withholdingMinor: 0,
+    }));
+    const { unclear } = parseBookImportRows(
+      [
+        ['Tarih', 'Açıklama', 'Tutar', 'Bakiye'],
+        ['07.11.2026', name, lira, lira],
+        ['08.11.2026', 'Kira', -lira, 0],
+      ],
+      {
+        headerRow: 0,
+        mapping: { date: 0, description: 1, amount: 2 },
+        defaultKind: 'gelir',
+        bookType: 'isletme',
+        startDate: '2026-01-01',
+        endDate: '2026-12-31',
+        today: '2026-12-01',
+        listed: kept,
+        ofSameList: new Set(kept),
+        refused: [{ kind: 'gelir', description: 'Mehmet Yılmaz', amountMinor: 5000_00 }],
+      },
+    );
+    expect(unclear.length > 0).toBe(isAsked);
+  },
+);

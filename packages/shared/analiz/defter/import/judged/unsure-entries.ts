@@ -170,9 +170,16 @@ const SAYS_HOW = /\b(?:havale|eft|fast|transfer|virman|para(?:si)?|cek|senet|atm
 const ABOVE_IF_ROUND = 2;
 const ROUND_MINOR = 1000_00;
 
+/** 5.000 of 15.000, 500 of 10.500 and 50 of 7.350: as round as a sum is. */
+function roundnessOf(minor: number): number {
+  const sum = Math.abs(Math.round(minor)) || 1;
+  const ten = 10 ** (/0*$/.exec(String(sum))?.[0].length ?? 0);
+  return sum % (ten * 5) === 0 ? ten * 5 : ten;
+}
+
 /**
  * A hairdresser's book names her customers and her combs, and its user has let them all through in earlier months: of such a list
- * only what stands out is asked about, by its sum or as a round one.
+ * only what stands out is asked about, by its sum or as a round one: as round as any that he has left out.
  */
 function keptReader({ ofSameList, refused = [] }: CountedList['list']): (entry: ImportedEntry) => boolean {
   // A bank's loan says itself that it is no income: who leaves it out has said nothing of his customers' names.
@@ -196,16 +203,26 @@ function keptReader({ ofSameList, refused = [] }: CountedList['list']): (entry: 
   const sums = kept.flatMap(({ entries }) => {
     const [first] = entries;
     const own = entries.map(({ amountMinor }) => amountMinor).sort((one, other) => one - other);
-    const isReviewed = first && reviewed.some((one) => isIncome(one) === isIncome(first));
-    return first && !isReviewed && own.length >= FEWEST_KEPT
-      ? [{ side: isIncome(first), most: own.at(-1) ?? 0, median: own[Math.floor(own.length / 2)] ?? 0 }]
-      : [];
+    if (!first || own.length < FEWEST_KEPT) return [];
+    const side = isIncome(first);
+    const leftOut = reviewed
+      .filter((one) => isIncome(one) === side)
+      .map((one) => roundnessOf(one.amountMinor));
+    return [
+      {
+        side,
+        most: own.at(-1) ?? 0,
+        median: own[Math.floor(own.length / 2)] ?? 0,
+        round: Math.min(...leftOut),
+      },
+    ];
   });
   return (entry) =>
     !SAYS_HOW.test(normalizeImportText(entry.description)) &&
     sums.some(
-      ({ side, most, median }) =>
+      ({ side, most, median, round }) =>
         side === isIncome(entry) &&
+        !(entry.amountMinor % round === 0) &&
         entry.amountMinor <= Math.max(most, median * FAR_ABOVE) &&
         !(entry.amountMinor % ROUND_MINOR === 0 && entry.amountMinor > median * ABOVE_IF_ROUND),
     );
