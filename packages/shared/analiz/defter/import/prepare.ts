@@ -121,6 +121,7 @@ import { readInMonthOfWages } from './payroll/paid-later.ts';
 import { withPayrollNamed } from './payroll/payroll.ts';
 import { isPayroll } from './payroll/payroll-list.ts';
 import { withAllWagesNamed } from './payroll/payroll-summary.ts';
+import { withMonthsAlike } from './payroll/plain-payroll.ts';
 import { withSlipsTurned } from './payroll/slips.ts';
 import { withoutIdleColumns } from './sheets/idle-columns.ts';
 import { withTablesAligned } from './sheets/own-tables.ts';
@@ -251,7 +252,9 @@ export const prepareBookSheets = (given: readonly SheetData[], period: ListPerio
   withoutNamesSaid(given, (sheets) => withHeadingsFound(sheets, (some) => preparedSheets(some, period)));
 
 function preparedSheets(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
-  const sheets = withSlipsTurned(given).map((sheet) => withMonthsBelow(sheet, period.fileName));
+  const sheets = withMonthsAlike(
+    withSlipsTurned(given).map((sheet) => withMonthsBelow(sheet, period.fileName)),
+  );
   const prepared = sheetsTogether(sheets, period);
   const isDated = ({ rows }: SheetData) => detectBookImportLayout(rows)?.mapping.date !== undefined;
   // Where no sheet has a day, the file's month is that of all of them.

@@ -24,3 +24,35 @@ test.each([
     costs[entryDate] = (costs[entryDate] ?? 0) + amountMinor / 100;
   expect(costs).toEqual({ '2026-11-30': 48_700, '2026-12-31': 48_700 });
 });
+
+const SHARES = `${HEADINGS};SGK İşveren;İşsizlik İşveren;Teşvik\n${WAGE};8.700,00;800,00;800,00`;
+const COST_BELOW = `${HEADINGS}\n${WAGE}\nToplam maliyet;48.700,00`;
+const SHORT = 'Personel;Brüt;Net;Maliyet\nAli Can;40.000,00;33.058,42;48.700,00';
+
+test.each([
+  [SHARES, SHORT],
+  [SHORT, COST_BELOW],
+  [COST_BELOW, `${HEADINGS};Ödenecek SGK\n${WAGE};14.700,00`],
+])(
+  'months that tell their cost in other columns each count the same, on one sheet or on their own',
+  (...payrolls) => {
+    const months = payrolls.map((payroll, at) => ({
+      name: ['Kasım', 'Aralık'][at] ?? '',
+      rows: `${['KASIM', 'ARALIK'][at]} 2026 BORDROSU\n${payroll}`.split('\n').map((line) => line.split(';')),
+    }));
+    const [one, ...others] = [[{ name: '', rows: months.flatMap(({ rows }) => rows) }], months].map(
+      (sheets) => {
+        const rows = prepareBookSheets(sheets, PERIOD).at(-1)?.rows ?? [];
+        const { headerRow = 0, mapping = {} } = detectBookImportLayout(rows) ?? {};
+        const rules = { headerRow, mapping, defaultKind: 'gider', bookType: 'isletme', ...PERIOD } as const;
+        const { entries, doubts } = parseBookImportRows(rows, rules);
+        return [
+          ...entries.map(({ entryDate, amountMinor }) => `${entryDate} ${amountMinor / 100}`),
+          ...doubts,
+        ];
+      },
+    );
+    expect(one).toEqual(['2026-11-30 48700', '2026-12-31 48700']);
+    expect(others).toEqual([one]);
+  },
+);

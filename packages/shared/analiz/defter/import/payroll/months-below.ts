@@ -6,6 +6,7 @@ import { monthNamed, monthOfFile } from '../days/month-of-sheet.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { OF_MONTH } from '../kinds/words.ts';
 import { type Payroll, payrollIn } from './payroll-list.ts';
+import { withColumnsAlike } from './plain-payroll.ts';
 import { withFootRead } from './shares-below.ts';
 import { JOINED, withSumNamed } from './sum-rows.ts';
 
@@ -67,11 +68,11 @@ const keysOf = (headings: Row): string[] => {
 const readAlone = (sheet: SheetData): SheetData =>
   withSumNamed(withJoinedHeadings(withFootRead(sheet), JOINED));
 
-/** A payroll with what stands below it read, and with a column that tells the month of each wage where it has several. */
-export function withMonthsBelow(sheet: SheetData, fileName = ''): SheetData {
+/** The payrolls of several months that stand below each other; null where there is but one. */
+function monthsIn(sheet: SheetData, fileName: string): [ReadPart, ...ReadPart[]] | null {
   const whole = payrollIn(sheet.rows);
   if (!whole?.isOfStaff || !whole.people.length || whole.texts.some((text) => OF_MONTH.test(text)))
-    return withFootRead(sheet);
+    return null;
   const titles = titlesBelow(sheet.rows, whole.headerRow);
   // The first month may stand below the headings, too.
   const [lead] = titles;
@@ -79,15 +80,37 @@ export function withMonthsBelow(sheet: SheetData, fileName = ''): SheetData {
   const month = isLed ? lead.month : (monthNamed(sheet, whole.headerRow) ?? monthOfFile(fileName));
   const others = titles.filter((part, at) => part.month !== (titles[at - 1]?.month ?? month));
   const next = others[0]?.from;
-  if (!month || next === undefined) return withFootRead(sheet);
+  if (!month || next === undefined) return null;
   const top = readAlone({ ...sheet, rows: sheet.rows.slice(0, next) });
   const first = payrollIn(top.rows);
   const parts = first
     ? others.flatMap((part, at) => readPart(sheet, part, others[at + 1]?.from, first) ?? [])
     : [];
   return first && parts.length === others.length
-    ? stacked(sheet, { month, from: 0, sheet: top, payroll: first }, parts)
-    : withFootRead(sheet);
+    ? [{ month, from: 0, sheet: top, payroll: first }, ...parts]
+    : null;
+}
+
+/** Each month's payroll of a sheet, with what stands below it read. */
+export const payrollsOn = (sheet: SheetData): readonly SheetData[] =>
+  monthsIn(sheet, '')?.map((part) => part.sheet) ?? [withFootRead(sheet)];
+
+/** A payroll with what stands below it read, and with a column that tells the month of each wage where it has several. */
+export function withMonthsBelow(sheet: SheetData, fileName = ''): SheetData {
+  const parts = monthsIn(sheet, fileName);
+  if (!parts) return withFootRead(sheet);
+  const alike = withColumnsAlike(parts.map((part) => part.sheet));
+  const [top, ...others] = parts.map((part, index): ReadPart => {
+    const own = alike[index] ?? part.sheet;
+    const isWorker = (_: Row, at: number) => part.payroll.below.includes(part.sheet.rows[at] ?? []);
+    return { ...part, sheet: own, payroll: { ...part.payroll, below: own.rows.filter(isWorker) } };
+  });
+  if (!top) return sheet;
+  const whole = stacked(sheet, top, others);
+  // A list that was arranged anew doesn't keep its length.
+  return alike.every((own, index) => own === parts[index]?.sheet)
+    ? whole
+    : { ...whole, rows: [...whole.rows, []] };
 }
 
 /** The workers of all parts where they stand, below the headings of the first one. */

@@ -6,7 +6,7 @@ import { apprenticesOf } from './apprentices.ts';
 import { type CostOfWages, costOfWages } from './cost-of-wages.ts';
 import { toldBelow } from './foot.ts';
 import { type GrossWage, grossWageIn } from './gross-wage.ts';
-import { withMonthsBelow } from './months-below.ts';
+import { payrollsOn } from './months-below.ts';
 import { netWageIn } from './net-wages.ts';
 import { type Kurus, type Payroll, payrollIn } from './payroll-list.ts';
 import { ROUNDED } from './premium-rates.ts';
@@ -29,7 +29,7 @@ interface Figure {
 }
 
 interface Wages {
-  workers: number;
+  workers: ReadonlySet<string>;
   /** Of several months each has some. */
   wages: number;
   /** What the payroll's own columns come to. */
@@ -37,8 +37,6 @@ interface Wages {
   besides: readonly Figure[];
   share: number;
   relief: number;
-  /** Whether what the state pays of it stands below the workers, and is taken off already. */
-  isLoweredBelow: boolean;
   net: number;
   stamp: number;
   /** Whether the income tax stands apart from the stamp duty. */
@@ -61,7 +59,7 @@ const shareOf = ({ total, whole, shares, ofBoth }: CostOfWages, { valuesIn }: Pa
 };
 
 function wagesOn(given: SheetData): Wages | null {
-  const { summed, payroll: all, paid } = apprenticesOf(withMonthsBelow(given));
+  const { summed, payroll: all, paid } = apprenticesOf(given);
   if (!all?.isOfStaff || !all.people.length) return null;
   const people = new Set(all.below.map((row) => all.people.map((column) => cellText(row[column])).join(' ')));
   const isApart = paid.size < all.below.length;
@@ -76,9 +74,8 @@ function wagesOn(given: SheetData): Wages | null {
   const nets = amounts.filter((column) => is(column, NET_WAGE) && !is(column, INCOME_TAX));
   const net = Math.max(0, ...[...nets, onlyNet?.column ?? -1].map((one) => sumOf(valuesIn(one))));
   const besides = [...(wage?.besides ?? []), ...(cost?.severance ?? []), ...(onlyNet?.premiums ?? [])];
-  const below = [...toldBelow(given.rows, headerRow).values()].flat();
   return {
-    workers: people.size,
+    workers: people,
     wages: all.below.length,
     gross: wage ? sumOf(valuesIn(wage.column)) + apart : 0,
     besides: besides.map((column) => ({
@@ -87,12 +84,17 @@ function wagesOn(given: SheetData): Wages | null {
     })),
     share: cost ? shareOf(cost, payroll) : 0,
     relief: sumOf(cost?.shares?.relief ?? []),
-    isLoweredBelow: below.some(({ text }) => LOWERS_PREMIUM.test(text)),
     net: net && net + apart,
     stamp: stampIn(payroll),
     isTaxApart: amounts.some((column) => is(column, OF_STAMP) || is(column, INCOME_TAX_ALONE)),
     isGrossTold: wage !== null,
   };
+}
+
+/** Whether what the state pays of the employer's shares stands below the workers, and is taken off already. */
+function tellsReliefBelow({ rows }: SheetData): boolean {
+  const told = toldBelow(rows, payrollIn(rows)?.headerRow ?? rows.length);
+  return [...told.values()].flat().some(({ text }) => LOWERS_PREMIUM.test(text));
 }
 
 export interface WagesRead {
@@ -108,10 +110,11 @@ export function wagesRead(
 ): WagesRead | null {
   const sheets = withSlipsTurned(given.map((rows) => ({ name: '', rows })));
   // Slips on a sheet each are one payroll together.
-  const found = sheets.slice(sheets.length > given.length ? given.length : 0).map(wagesOn);
+  const lists = sheets.slice(sheets.length > given.length ? given.length : 0);
+  const found = lists.flatMap(payrollsOn).map(wagesOn);
   const wages = found.filter((one) => one !== null);
   if (!wages.length || wages.length < found.length) return null;
-  const sum = (field: 'workers' | 'wages' | 'gross' | 'share' | 'relief' | 'net' | 'stamp') =>
+  const sum = (field: 'wages' | 'gross' | 'share' | 'relief' | 'net' | 'stamp') =>
     wages.reduce((all, one) => all + one[field], 0);
   const besides = [
     ...Map.groupBy(
@@ -125,8 +128,7 @@ export function wagesRead(
     { name: 'brüt ücret', minor: sum('gross') },
     ...besides.map(({ name, minor }) => ({ name: `“${name}”`, minor })),
     {
-      name:
-        !relief && wages.some((one) => one.isLoweredBelow) ? 'teşvik düşülmüş işveren payı' : 'işveren payı',
+      name: !relief && lists.some(tellsReliefBelow) ? 'teşvik düşülmüş işveren payı' : 'işveren payı',
       minor: sum('share') + relief,
     },
     { name: 'bundan düşülen teşvik', minor: relief },
@@ -137,7 +139,8 @@ export function wagesRead(
   ];
   const told = figures.flatMap(({ name, minor }) => (minor ? `${name} ${formatMoneyMinor(minor)}` : []));
   const expected = sum('gross') + sum('share') + sumOf(besides.map(({ minor }) => minor));
-  const [workers, all] = [sum('workers'), sum('wages')];
+  const workers = new Set(wages.flatMap((one) => [...one.workers])).size;
+  const all = sum('wages');
   const counted = `${formatInteger(workers)} çalışan${all > workers ? `ın ${formatInteger(all)} ücreti` : ''}`;
   return {
     text: [counted, ...told].join(', '),

@@ -158,7 +158,8 @@ export function wagesDoubt(sheets: readonly (readonly Row[])[], read: number): s
   if (!rows.some((row) => row.some((cell) => OF_PAYROLL.test(spelt(cell))))) return [];
   const wages = sheets.map(wagesIn);
   const sure = sumOf(wages.map((one) => one.sure));
-  if (!sure) return [];
+  // Of another month's sheet nothing may tell the wages.
+  if (!sure || wages.some((one, at) => !one.sure && sheets[at]?.some((row) => row.some(minorOf)))) return [];
   const workers = new Set(wages.flatMap((one) => one.workers));
   const rounded = ROUNDED * (rows.length + 1);
   const named = (isNamed: (text: string) => boolean) => amountsNamed(rows, workers, isNamed);
