@@ -3795,7 +3795,11 @@ test.each<[string, string, number]>([
   ['income tax that was withheld', 'AVUKAT ALİ TAN;5.000;1.000;5.000', 5000],
   ['goods that came back', 'EKİN GIDA;-5.000;-45;-4.545', -4500],
 ])('a bill’s total tells its cost among others, and nothing is asked: %s', (_, bill, cost) => {
-  for (const headings of ['Matrah;KDV;Toplam', 'Mal Hizmet Tutarı;Hesaplanan KDV;Ödenecek Tutar']) {
+  for (const headings of [
+    'Matrah;KDV;Toplam',
+    'Mal Hizmet Tutarı;Hesaplanan KDV;Ödenecek Tutar',
+    'Ara Toplam;Toplam KDV;KDV Dahil Tutar',
+  ]) {
     const { entries, doubts } = read(
       `Fatura No;Fatura Tarihi;Satıcı;${headings}\n1;03.03.2025;METRO;9.000;90;9.090\n2;04.03.2025;${bill}\n3;05.03.2025;TAN;500;100;600`,
       'emtia_alis',

@@ -99,14 +99,18 @@ export function withProvenBase(sheet: SheetData): SheetData {
   const used = new Set(Object.values(mapping));
   const taxed = rows.slice(headerRow + 1).filter((row) => !numberIn(row, tax).isZero());
   // 18 % of what was sold may be 20 % of what returns have left of it.
-  const [base = -1] = [VAT_RATES_OF_TODAY, VAT_RATES].flatMap((rates) =>
-    headings.flatMap((_, column) =>
-      !used.has(column) &&
-      !PAID_BY.test(normalizeImportText(headings[column])) &&
-      taxed.length > 0 &&
-      taxed.every((row) => isVatInLira(numberIn(row, tax), numberIn(row, column), rates))
-        ? [column]
-        : [],
+  const proofsOf = (column: number, rates: readonly number[]) =>
+    taxed.filter((row) => isVatInLira(numberIn(row, tax), numberIn(row, column), rates)).length;
+  // Among invoices some have goods of several rates, a discount or energy's own tax.
+  const isProven = (column: number, rates: readonly number[], ofMost: boolean) =>
+    !used.has(column) &&
+    !PAID_BY.test(normalizeImportText(headings[column])) &&
+    taxed.length > 0 &&
+    (ofMost ? proofsOf(column, rates) * 2 > taxed.length : proofsOf(column, rates) === taxed.length);
+  const areInvoices = mapping.vat !== undefined && mapping.documentNo !== undefined;
+  const [base = -1] = [false, ...(areInvoices ? [true] : [])].flatMap((ofMost) =>
+    [VAT_RATES_OF_TODAY, VAT_RATES].flatMap((rates) =>
+      headings.flatMap((_, column) => (isProven(column, rates, ofMost) ? [column] : [])),
     ),
   );
   const texts = Array.from(headings, normalizeImportText);
