@@ -286,7 +286,7 @@ function paidOfPayroll<Entry extends ListedEntry>(
         if (isPaidToLeaver(text)) return own.some(isBesideMonthsWage) || hasRoomFor(own, money, month);
         return (
           own.length > 0 ||
-          isStaffsAdvance(entry) ||
+          (isStaffsAdvance(entry) && span.includes(month)) ||
           (categoryOf(entry) === 'personel' &&
             costs.some((cost) => entry.amountMinor >= cost.amountMinor * LEAST_NET))
         );

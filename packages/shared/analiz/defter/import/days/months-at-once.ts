@@ -19,7 +19,8 @@ export function monthsAtOnce<Cost>(
   [before = '', own = '']: readonly string[],
   costsOf: (month: string) => readonly Cost[],
 ): { span: string[]; costs: Cost[] }[] {
-  const last = costsOf(before).length ? before : own;
+  const last = [before, own].find((month) => costsOf(month).length);
+  if (!last) return [];
   return Array.from({ length: MOST_MONTHS }, (_, more) => monthRange(addMonths(last, -more), last))
     .slice(1)
     .map((span) => {
