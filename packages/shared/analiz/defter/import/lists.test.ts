@@ -865,6 +865,14 @@ test.each(['Ciro;Not', 'Satış;Not', 'Hasılat;Gider;Not'])(
 );
 
 test.each([
+  ['Ders Sayısı;Ders Ücreti', '3;900'],
+  ['İş;Adres', 'Musluk;Ev'],
+])('what customers paid is income, also as “Alınan” beside %s', (headings, cells) => {
+  const list = `Tarih;Müşteri;${headings};Alınan\n02.10.2025;Mira Tan;${cells};2700\n03.10.2025;Ada Su;${cells};2700`;
+  expect(read(list, 'gelir').said).toEqual(['10-02 gelir 2700', '10-03 gelir 2700']);
+});
+
+test.each([
   ['a kuruş of rounding', 'Brüt Tutar;Komisyon;Net Tutar', '2.000,50;49,82;1.950,69', 49.82],
   ['a fee that was kept by itself', 'Satış Tutarı;Komisyon;Satıcı Hakediş', ';;-340,50', 340.5],
   ['charges with a minus', 'Sepet Tutarı;Hizmet Bedeli;Net', '2.000,50;-300,08;1.700,42', 300.08],

@@ -65,6 +65,7 @@ import {
   withSideVatsSummed,
   withStaysNamed,
   withSumNamed,
+  withTakenNamed,
   withTotalsSpelt,
   withVatBetween,
   withWaysNamed,
@@ -282,6 +283,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
   const asWritten: readonly Step[] = [
     withoutIdleColumns,
     withPayoutsEven,
+    withTakenNamed,
     withDaysPlain,
     withMonthsSpelt,
     withOpenedNamed,

@@ -13,7 +13,7 @@ import { isIncome, type KindColumn, READ_AS_COST, sumIn, withColumns } from '../
 import { kindColumns } from '../kinds/kind-columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { nounOf, withNoun } from '../kinds/vat-remarks.ts';
-import { OF_MONTH, OWN_PRICE, PAID_BY, PAID_TO_SHOPS, RESULT } from '../kinds/words.ts';
+import { CLIENT, OF_MONTH, OWN_PRICE, PAID_BY, PAID_TO_SHOPS, PAYER, RESULT } from '../kinds/words.ts';
 import { takenOffIn } from '../orders/kept-back.ts';
 import { INSTALMENT } from '../owed/collection.ts';
 import { TAX_OF_WAGES } from '../payroll/names.ts';
@@ -858,4 +858,21 @@ export function withReceivedNamed(sheet: SheetData): SheetData {
           ),
         ),
       };
+}
+
+/** What was owed or paid beside it: "Alınan" is a part of that, or what customers took. */
+const OWED_OR_PAID =
+  /^(?:(?:is |toplam )?(?:ucret|tutar|bedel|fiyat)i?|toplam|oden\w*|kalan|borc\w*|bakiye)$/;
+
+/** Whoever lists his customers says with "Alınan" what they paid; beside suppliers it is what was bought. */
+export function withTakenNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const texts = headings.map(normalizeImportText);
+  const column = texts.indexOf('alinan');
+  const isOfCustomers = texts.some((text) => [/^musteri\b/, PAYER, CLIENT].some((one) => one.test(text)));
+  return column >= 0 && isOfCustomers && !texts.some((text) => OWED_OR_PAID.test(text))
+    ? { ...sheet, rows: rows.with(headerRow, headings.with(column, 'Tahsilat')) }
+    : sheet;
 }
