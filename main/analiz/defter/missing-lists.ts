@@ -7,7 +7,7 @@ import {
   isOfList,
   monthsOfFile,
 } from '#shared/analiz/defter/import/book/other-lists.ts';
-import { payrollIn } from '#shared/analiz/defter/import/book/two-lists.ts';
+import { payrollIn } from '#shared/analiz/defter/import/book/paid-payrolls.ts';
 import { monthOfFile } from '#shared/analiz/defter/import/days/month-of-sheet.ts';
 import { monthTold } from '#shared/analiz/defter/import/days/month-told.ts';
 import { wordsOfFile } from '#shared/analiz/defter/import/headings/chosen-columns.ts';

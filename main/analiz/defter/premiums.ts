@@ -3,7 +3,7 @@
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { categoryOf } from '#shared/analiz/defter/import/again/typed-entries.ts';
 import type { ListedEntry } from '#shared/analiz/defter/import/book/listed-entries.ts';
-import { PREMIUMS_OF_BOTH } from '#shared/analiz/defter/import/book/two-lists.ts';
+import { PREMIUMS_OF_BOTH } from '#shared/analiz/defter/import/book/paid-payrolls.ts';
 import type { DuesOf, PremiumPaid } from '#shared/analiz/defter/import/payroll/late-premiums.ts';
 import { WAGE_BESIDE_SHARES } from '#shared/analiz/defter/import/payroll/names.ts';
 import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';

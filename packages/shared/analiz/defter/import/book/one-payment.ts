@@ -193,6 +193,56 @@ interface Paid<Entry> {
   isBySum: boolean;
 }
 
+/** What has a payment's sum: the documents that may be paid by it, and the other payments. */
+interface SameSum<Entry> {
+  owed: readonly Entry[];
+  alike: readonly Entry[];
+  /** Several pay as much, or one does so more than once a month. */
+  isHabit: boolean;
+}
+
+/** Whether a payment pays a document of its sum, by more than that; how many days lie between, and whether it is proven. */
+function paidBy<Entry extends ListedEntry>(
+  entry: Entry,
+  document: Document<Entry>,
+  { owed, alike, isHabit }: SameSum<Entry>,
+  daysOf: ReadonlyMap<Entry, ListDays>,
+  earlier: ReadonlySet<unknown>,
+): { days: number; isProof: boolean } | null {
+  const isRare = !isCommonSum(entry.amountMinor);
+  const [first] = document.entries;
+  const days = document.span
+    ? isWithin(entry.entryDate, document.span) && apart(entry, first)
+    : (daysBetween(entry, first, daysOf) ??
+      (earlier.has(entry) || earlier.has(first) ? null : daysUntilPaid(entry, first, daysOf)));
+  if (days === false || days === null) return null;
+  const some = (isOne: (one: Entry) => boolean) => isOne(entry) || isOne(first);
+  const isOfOne = haveOnePayer(entry, first);
+  // Another may pay an invoice, but a receipt of dues is no other member's.
+  const isOfOther = isOfOne === false && some(document.span ? isOfDues : isMonthly);
+  if (isOfOther || areOfTwo(entry, first) || isNextOf(entry, first, earlier)) return null;
+  const isNamed = document.entries.some((own) => isOneThing(entry, own));
+  if (document.span) return { days, isProof: isNamed || isRare };
+  // One list may have the flats and the other their owners, and one of months has neither.
+  const isToldByDay =
+    days === 0 && (some(isMonthly) || (some(isUntold) && some((one) => daysOf.get(one)?.isByMonth === true)));
+  const mayBeOfOne = isOfOne === null && ((isRent(entry) && isRent(first)) || isToldByDay);
+  // "TOROSLAR EDAŞ" is the owner's "Elektrik": nothing else cost as much that day.
+  const isOfDay = ({ entryDate }: Entry) => entryDate === entry.entryDate;
+  const isCostOfDay =
+    !isSales(entry) && isOfDay(first) && [owed, alike].every((some) => some.filter(isOfDay).length === 1);
+  if (!isOfOne && !mayBeOfOne && !isCostOfDay && (isHabit || !isNamed)) return null;
+  // Who names its patients beside their treatments has two of them on one day.
+  const isOfPayer = isOfOne === true && (some(isMonthly) || some(({ counterparty }) => !counterparty));
+  const isOfRent = isRent(entry) || (isRent(first) && namesFlat(entry));
+  const isProof =
+    isOfPayer ||
+    (isCostOfDay && (isRare || isNamed)) ||
+    isOneBill(entry, first) ||
+    (entry.amountMinor >= LARGE_MINOR && (isRare || isOfRent));
+  return { days, isProof };
+}
+
 /**
  * The money that documents tell, too: each pays one of them, or one of the money's own list. A common sum proves nothing
  * without a word, unless the lists have several sums in common.
@@ -230,50 +280,14 @@ export function paidOf<Entry extends ListedEntry>(
       const key = sideOf(entry, entry.amountMinor);
       const same = byAmount.get(key) ?? [];
       const { isHabit = false, isOften = false } = habits.get(key) ?? {};
-      const isRare = !isCommonSum(entry.amountMinor);
-      const proofOf = (document: Document<Entry>): { days: number; isProof: boolean } | null => {
-        const [first] = document.entries;
-        const days = document.span
-          ? isWithin(entry.entryDate, document.span) && apart(entry, first)
-          : (daysBetween(entry, first, daysOf) ??
-            (earlier.has(entry) || earlier.has(first) ? null : daysUntilPaid(entry, first, daysOf)));
-        if (days === false || days === null) return null;
-        const some = (isOne: (one: Entry) => boolean) => isOne(entry) || isOne(first);
-        const isOfOne = haveOnePayer(entry, first);
-        // Another may pay an invoice, but a receipt of dues is no other member's.
-        const isOfOther = isOfOne === false && some(document.span ? isOfDues : isMonthly);
-        if (isOfOther || areOfTwo(entry, first) || isNextOf(entry, first, earlier)) return null;
-        const isNamed = document.entries.some((own) => isOneThing(entry, own));
-        if (document.span) return { days, isProof: isNamed || isRare };
-        // One list may have the flats and the other their owners, and one of months has neither.
-        const isToldByDay =
-          days === 0 &&
-          (some(isMonthly) || (some(isUntold) && some((one) => daysOf.get(one)?.isByMonth === true)));
-        const mayBeOfOne = isOfOne === null && ((isRent(entry) && isRent(first)) || isToldByDay);
-        // "TOROSLAR EDAŞ" is the owner's "Elektrik": nothing else cost as much that day.
-        const isOfDay = ({ entryDate }: Entry) => entryDate === entry.entryDate;
-        const isCostOfDay =
-          !isSales(entry) &&
-          isOfDay(first) &&
-          same.filter((one) => isOfDay(one.document.entries[0])).length === 1 &&
-          alike.get(key)?.filter(isOfDay).length === 1;
-        if (!isOfOne && !mayBeOfOne && !isCostOfDay && (isHabit || !isNamed)) return null;
-        // Who names its patients beside their treatments has two of them on one day.
-        const isOfPayer = isOfOne === true && (some(isMonthly) || some(({ counterparty }) => !counterparty));
-        const isOfRent = isRent(entry) || (isRent(first) && namesFlat(entry));
-        const isProof =
-          isOfPayer ||
-          (isCostOfDay && (isRare || isNamed)) ||
-          isOneBill(entry, first) ||
-          (entry.amountMinor >= LARGE_MINOR && (isRare || isOfRent));
-        return { days, isProof };
-      };
+      const owed = same.map(({ document }) => document.entries[0]);
+      const sums = { owed, alike: alike.get(key) ?? [], isHabit };
       return same.flatMap(({ document }) => {
         const [first] = document.entries;
         if (areTwoInstalments(entry.description, first.description)) return [];
         const isOfOtherList = !isOwn.has(document) && !earlier.has(entry) && !earlier.has(first);
         const isOneSum = isOfOtherList && haveOneSum(entry, first, isOften, daysOf);
-        const told = proofOf(document);
+        const told = paidBy(entry, document, sums, daysOf, earlier);
         return told || isOneSum
           ? {
               entry,

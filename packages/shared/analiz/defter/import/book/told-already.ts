@@ -29,7 +29,8 @@ import {
   type UntaxedSales,
   untaxedSales,
 } from './paid-invoices.ts';
-import { monthOfWages, type PaidByLists, paidByLists, payrollIn, toldAlike } from './two-lists.ts';
+import { monthOfWages, payrollIn } from './paid-payrolls.ts';
+import { type PaidByLists, paidByLists, toldAlike } from './two-lists.ts';
 
 type Entries = readonly ImportedEntry[];
 

@@ -8,7 +8,7 @@ import { formatInteger } from '../../../../text/display.ts';
 import type { ExpenseCategory } from '../../entries.ts';
 import { categoryOf } from '../again/typed-entries.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
-import { monthOfWages } from '../book/two-lists.ts';
+import { monthOfWages } from '../book/paid-payrolls.ts';
 import { type Doubt, whetherToTake } from '../doubts.ts';
 import { costNamed } from '../headings/cells.ts';
 import type { ImportedEntry } from '../imported-rows.ts';

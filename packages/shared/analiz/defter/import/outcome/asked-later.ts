@@ -5,6 +5,7 @@ import { proceedsByDay } from '../book/left-out-proceeds.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
 import { namesOfAll } from '../book/named-entries.ts';
 import { settledBy } from '../book/paid-invoices.ts';
+import { ofSharesUntold } from '../book/paid-payrolls.ts';
 import { cardsIn } from '../book/sold-by-cards.ts';
 import {
   isCostAlone,
@@ -13,7 +14,7 @@ import {
   placedTaxes,
   restOfYearBefore,
 } from '../book/told-already.ts';
-import { ofSharesUntold, sharesOf } from '../book/two-lists.ts';
+import { sharesOf } from '../book/two-lists.ts';
 import { placeOf, whetherToTake } from '../doubts.ts';
 import type { ImportedRows } from '../imported-rows.ts';
 import type { CountedList } from '../judged/counted-list.ts';

@@ -7,7 +7,7 @@ import { formatDateTR, formatMonth } from '../../../../text/dates.ts';
 import { formatMoneyMinor } from '../../../../text/display.ts';
 import type { BookEntryKind } from '../../entries.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
-import { payrollIn } from '../book/two-lists.ts';
+import { payrollIn } from '../book/paid-payrolls.ts';
 import { monthTold } from '../days/month-told.ts';
 import { spansUntil } from '../days/months-at-once.ts';
 import { costNamed } from '../headings/cells.ts';

@@ -4,7 +4,7 @@ import { addMonths, monthEnd, monthOf } from '../../../../dates/months.ts';
 import { formatMonth } from '../../../../text/dates.ts';
 import { formatMoneyMinor } from '../../../../text/display.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
-import { payrollIn } from '../book/two-lists.ts';
+import { payrollIn } from '../book/paid-payrolls.ts';
 import {
   type BooksOfYears,
   type DuesOf,

@@ -1,7 +1,7 @@
 // Severance that only a bank shows: what was withheld from it is a cost as well, and its payment goes with a payroll's taxes.
 import { formatMoneyMinor } from '../../../../../text/display.ts';
+import { payrollIn } from '../../book/paid-payrolls.ts';
 import { ofOtherLists } from '../../book/told-already.ts';
-import { payrollIn } from '../../book/two-lists.ts';
 import { type CountedList, paysTax } from '../../judged/counted-list.ts';
 import { isSeverance, stampOf } from '../../payroll/severance.ts';
 import { doubtOf, namesOfSome, type Remark } from '../remark.ts';

@@ -1,0 +1,365 @@
+// The wages, premiums and taxes among a list's payments that another list has as a payroll.
+import { addMonths, monthOf } from '../../../../dates/months.ts';
+import { paysAnyTax } from '../../../../parametre/payment-title.ts';
+import { taxesNamedIn } from '../../../../parametre/tax-deadline.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { formatMoneyMinor } from '../../../../text/display.ts';
+import { isNameless, namesIn } from '../../ordinary-words.ts';
+import { categoryOf } from '../again/typed-entries.ts';
+import { monthPaidFor } from '../days/month-told.ts';
+import { monthsAtOnce } from '../days/months-at-once.ts';
+import { nameKey } from '../judged/unclear-entries.ts';
+import { isBesideMonthsWage } from '../payroll/leaving-pay.ts';
+import { wagesBySum } from '../payroll/net-paid.ts';
+import { isPaidToLeaver } from '../payroll/severance.ts';
+import { premiumBySum, premiumOf, supportsIn } from '../payroll/support-taken-off.ts';
+import {
+  areUntaxed,
+  besideWages,
+  type DutiesByMonth,
+  type TaxPaid,
+  taxesPaidOf,
+} from '../payroll/taxes-paid.ts';
+import { isRent, isSales, isWage, type ListedEntry, listOf, RENT, sumOf, textOf } from './listed-entries.ts';
+import { isNamedIn } from './one-thing.ts';
+
+const GROSS_WAGE = /\bbrut (?:ucret|maas)/;
+
+const EMPLOYERS = /\bisveren\b/;
+
+const OF_GROSS = new RegExp(`${GROSS_WAGE.source}|${EMPLOYERS.source}`);
+
+/**
+ * What a payroll has in its costs: gross wages, and in one row a wage with the premiums that are paid for it, whatever it is called.
+ * That of an owner's wife lowers no profit, but is paid like the others.
+ */
+export function payrollIn<Entry extends ListedEntry>(entries: readonly Entry[]): Set<Entry> {
+  const isGross = ({ description }: Entry) => GROSS_WAGE.test(normalizeImportText(description));
+  const costs = entries.filter(
+    (entry) => entry.kind === 'gider' || (entry.kind === 'kkeg' && isGross(entry)),
+  );
+  const isPremium = (entry: Entry) =>
+    categoryOf(entry) === 'sgk' || EMPLOYERS.test(normalizeImportText(entry.description));
+  // Two sheets of a workbook have rows of one number: these have other days, or came later.
+  const rows = Map.groupBy(
+    costs.filter((entry) => entry.sourceRef || entry.rowNo),
+    ({ sourceRef, rowNo, entryDate, createdAt = '' }) => `${sourceRef ?? rowNo} ${entryDate} ${createdAt}`,
+  );
+  const found = new Set([
+    ...costs.filter((entry) => isGross(entry) || isBesideMonthsWage(entry)),
+    ...[...rows.values()].flatMap((row) => {
+      const [premiums, wages] = [
+        row.filter(isPremium),
+        row.filter((entry) => !isPremium(entry) && (isWage(entry) || isGross(entry))),
+      ];
+      return premiums.length && wages.length ? [...wages, ...premiums] : [];
+    }),
+  ]);
+  // An apprentice has no premiums in his row of a payroll.
+  const calledIn = (entry: Entry) =>
+    [listOf(entry), entry.entryDate, entry.createdAt, entry.description.split(' · ').at(-1)].join(' ');
+  const wages = new Set(Array.from(found).filter(isWage).map(calledIn));
+  return new Set([...found, ...costs.filter((entry) => isWage(entry) && wages.has(calledIn(entry)))]);
+}
+
+/** Of what a worker costs, social security and tax leave him between two fifths and three fourths. */
+const LEAST_NET = 0.4;
+
+/** The premiums and the tax of all are less than half of it; the tax may have that of a rent in it. */
+const MOST_WITHHELD = 0.5;
+
+/** Of his gross wage a worker pays this for his own premiums, and with his employer as much, less what the state pays. */
+const OWN_PREMIUMS = 0.15;
+
+export const PREMIUMS_OF_BOTH = { least: 0.324, most: 0.39 };
+
+/** "SGK işveren payı", but not "SGK işçi ve işveren payı" */
+const EMPLOYERS_ALONE = /^(?!.*\bisci\b).*\bisveren\b/;
+
+interface PaidOfPayroll<Entry> {
+  wages: Entry[];
+  /** The premiums of which nothing but the worker's part is in the payroll's costs, and how much more they seem to be. */
+  shares: Map<Entry, number>;
+  /** The employer's part by itself, which no list has yet. */
+  ownShares: Entry[];
+  taxes: Map<Entry, TaxPaid>;
+  /** What their sums prove to be net wages. */
+  nets: Set<Entry>;
+  /** Whose sums prove them to be the payroll's premiums or taxes. */
+  proven: Set<Entry>;
+  /** For which months' wages they were paid, where their sums tell it. */
+  monthsPaid: Map<Entry, readonly string[]>;
+}
+
+interface ToldBeside {
+  /** What lists have beside the money. */
+  others: readonly ListedEntry[];
+  /** Of these what its own list told earlier. */
+  earlier: ReadonlySet<ListedEntry>;
+  /** Of the payroll what has the premiums in it without a word of them. */
+  whole: ReadonlySet<ListedEntry>;
+  duties: DutiesByMonth;
+}
+
+const isAdvance = (entry: ListedEntry): boolean => /\bavans/.test(textOf(entry));
+
+/** "Toplu avans ödemesi", "Avans": what a supplier or a customer gets ahead names him. */
+const isStaffsAdvance = (entry: ListedEntry): boolean =>
+  isAdvance(entry) && (isWage(entry) || isNameless(textOf(entry)));
+
+/** A month's wages are paid at its end or in the first half of the next one, but for what is paid ahead. */
+const LAST_PAY_DAY = 15;
+
+const monthOfWage = (entry: ListedEntry): string =>
+  addMonths(
+    monthOf(entry.entryDate),
+    Number(entry.entryDate.slice(-2)) > LAST_PAY_DAY || isAdvance(entry) ? 0 : -1,
+  );
+
+/** Premiums and taxes are owed a month after the wages. */
+const isOwedLater = (entry: ListedEntry): boolean =>
+  categoryOf(entry) === 'sgk' || taxesNamedIn(textOf(entry)).size > 0 || paysAnyTax(textOf(entry));
+
+/** For which month's wages money was paid. */
+export const monthOfWages = (entry: ListedEntry): string =>
+  // "Kasım" may be who is paid, "11/2026" isn't.
+  (isOwedLater(entry) || /\b20\d\d/.test(entry.description) ? monthPaidFor(entry) : null) ??
+  (isOwedLater(entry) ? addMonths(monthOf(entry.entryDate), -1) : monthOfWage(entry));
+
+/** Whether money pays for a month without a payroll, though that of another month seems to have it. */
+export function isOfMissingPayroll(
+  entry: ListedEntry,
+  paidFor: readonly string[],
+  payroll: readonly ListedEntry[],
+): boolean {
+  const months = payroll.map(({ entryDate }) => monthOf(entryDate));
+  return paidFor.some(
+    (month) =>
+      !months.includes(month) &&
+      // A payroll that is dated a month later has none for the taxes of the first one.
+      (!isOwedLater(entry) || paidFor.length > 1 || months.some((one) => one < month)),
+  );
+}
+
+/** What landlords got is four fifths of their rents, and a return is for up to three months (GVK md. 94, 98). */
+const TAX_OF_NET_RENT = 0.25;
+
+const MONTHS_OF_RETURN = 3;
+
+const isReturn = (entry: ListedEntry): boolean => taxesNamedIn(textOf(entry)).has('muhtasar');
+
+/** What a month's payment of withheld taxes may have in it for rents of which no list tells a tax. */
+export function rentsTaxIn(
+  paid: readonly ListedEntry[],
+  month: string,
+  inLists: readonly ListedEntry[],
+): number {
+  const rents = inLists.filter(
+    (entry) =>
+      !isSales(entry) &&
+      isRent(entry) &&
+      !isReturn(entry) &&
+      !entry.vatMinor &&
+      !entry.withholdingMinor &&
+      monthOf(entry.entryDate) <= month &&
+      monthOf(entry.entryDate) >= addMonths(month, -MONTHS_OF_RETURN),
+  );
+  return Math.min(sumOf(paid.filter(isReturn)), sumOf(rents) * TAX_OF_NET_RENT);
+}
+
+const workerIn = ({ counterparty, description }: ListedEntry): string | null =>
+  counterparty ?? description.split(' · ')[0] ?? null;
+
+/** Whether a worker's cost is at least as much as all that was paid to him in a month. */
+const hasRoomFor = (own: readonly ListedEntry[], money: readonly ListedEntry[], month: string): boolean =>
+  own.length > 0 &&
+  sumOf(own) >=
+    sumOf(
+      money.filter(
+        (entry) =>
+          monthOf(entry.entryDate) === month && own.some((cost) => isNamedIn(workerIn(cost), textOf(entry))),
+      ),
+    );
+
+/** Whether an entry is called a wage or names a worker, and isn't what a leaver gets beside it. */
+const isPaidToStaff = (entry: ListedEntry, payroll: readonly ListedEntry[]): boolean =>
+  !isPaidToLeaver(textOf(entry)) &&
+  (isWage(entry) || payroll.some((cost) => isNamedIn(workerIn(cost), textOf(entry))));
+
+/** The wages, premiums and taxes that a payroll has in its costs: of the month before, or late in a month of its own. */
+function paidOfPayroll<Entry extends ListedEntry>(
+  money: readonly Entry[],
+  payroll: readonly ListedEntry[],
+  { others, earlier, whole, duties }: ToldBeside,
+): PaidOfPayroll<Entry> {
+  const byMonth = (some: readonly ListedEntry[]) => Map.groupBy(some, ({ entryDate }) => monthOf(entryDate));
+  const [months, ofOthers] = [payroll, payroll.filter((entry) => !earlier.has(entry))].map(byMonth);
+  const calledSo = (entry: ListedEntry) => nameKey(textOf(entry));
+  const workersBefore = new Set(Array.from(earlier, calledSo).filter((name) => namesIn(name).length > 0));
+  const ownNames = new Set(money.map(calledSo));
+  const inPayroll = new Set(payroll);
+  const sharesIn = byMonth(
+    others.filter(
+      (entry) =>
+        !isSales(entry) &&
+        (EMPLOYERS.test(textOf(entry)) || (inPayroll.has(entry) && categoryOf(entry) === 'sgk')),
+    ),
+  );
+  const shares = new Map<Entry, number>();
+  const ownShares = new Set<Entry>();
+  const monthsPaid = new Map<Entry, readonly string[]>();
+  const taxes = taxesPaidOf(money, payroll, [...money, ...others], duties);
+  for (const [month, costs] of ofOthers ?? [])
+    for (const entry of wagesBySum(money, costs, (one) => isPaidToStaff(one, costs), duties[month]))
+      monthsPaid.set(entry, [month]);
+  const [nets, proven] = [new Set(monthsPaid.keys()), new Set<Entry>()];
+  const wages = money.filter((entry) => {
+    const tax = taxes.get(entry);
+    if (tax && !tax.isRest) proven.add(entry);
+    if (tax) return tax.isOfWages;
+    if (nets.has(entry)) return true;
+    const premium = premiumOf(entry, payroll, duties);
+    if (premium) proven.add(entry);
+    if (premium) monthsPaid.set(entry, premium.months);
+    if (premium && categoryOf(entry) !== 'sgk') return true;
+    const month = monthOf(entry.entryDate);
+    const text = textOf(entry);
+    // Whose wage a list brings each month isn't paid there for the last one.
+    const isNextWage = categoryOf(entry) !== 'sgk' && workersBefore.has(calledSo(entry));
+    const costsOf = (one: string) => (isNextWage ? ofOthers : months)?.get(one) ?? [];
+    const ofWages = [addMonths(month, -1), month];
+    const most = Math.max(...ofWages.map((one) => sumOf(costsOf(one))));
+    const isPremium = categoryOf(entry) === 'sgk' && !/\bbag ?kur/.test(text);
+    const atOnce = isOwedLater(entry) ? monthsAtOnce(ofWages, costsOf) : [];
+    const found = [...ofWages.map((one) => ({ span: [one], costs: costsOf(one) })), ...atOnce].find(
+      ({ span, costs }) => {
+        const isAtMost = (share: number) => entry.amountMinor <= sumOf(costs) * share;
+        if (!costs.length || isSales(entry) || !isAtMost(1)) return false;
+        // A net wage hasn't its tax in it.
+        const isWhole = costs.some((cost) => whole.has(cost));
+        const isGross =
+          isWhole || costs.some(({ description }) => OF_GROSS.test(normalizeImportText(description)));
+        const isTax = isGross && taxesNamedIn(text).has('muhtasar') && !RENT.test(text);
+        // "MUHSGK" may be how its premiums are paid.
+        if (isTax && areUntaxed(costs, duties[span.at(-1) ?? month]))
+          return premiumBySum(entry, payroll, duties) !== null;
+        if (isTax) return isAtMost(MOST_WITHHELD);
+        if (isPremium) {
+          const hasShares =
+            isWhole ||
+            span.some((one) =>
+              sharesIn.get(one)?.some((cost) => !ownNames.has(calledSo(cost)) || month === one),
+            );
+          if (!isGross || hasShares) return isAtMost(MOST_WITHHELD);
+          const isOfBoth = entry.amountMinor >= sumOf(costs) * PREMIUMS_OF_BOTH.least;
+          if (EMPLOYERS_ALONE.test(text) && entry.amountMinor < most * PREMIUMS_OF_BOTH.least)
+            ownShares.add(entry);
+          if (!isAtMost(MOST_WITHHELD) || ownShares.has(entry)) return false;
+          const isOfAll = isOfBoth && isAtMost(PREMIUMS_OF_BOTH.most);
+          if (!/\bisci\b(?!.*\bisveren)/.test(text))
+            shares.set(entry, isOfAll ? entry.amountMinor - Math.round(sumOf(costs) * OWN_PREMIUMS) : 0);
+          return true;
+        }
+        const own = costs.filter((cost) => isNamedIn(workerIn(cost), text));
+        // What a leaver gets beside his wage is in no month's payroll, unless his last slip is there.
+        if (isPaidToLeaver(text)) return own.some(isBesideMonthsWage) || hasRoomFor(own, money, month);
+        return (
+          own.length > 0 ||
+          (isStaffsAdvance(entry) && span.includes(month)) ||
+          (categoryOf(entry) === 'personel' &&
+            costs.some((cost) => entry.amountMinor >= cost.amountMinor * LEAST_NET))
+        );
+      },
+    );
+    if (found && found.span.length > 1 && !premium) monthsPaid.set(entry, found.span);
+    return found !== undefined;
+  });
+  return {
+    wages,
+    shares,
+    ownShares: [...ownShares].filter((entry) => !wages.includes(entry)),
+    taxes,
+    nets,
+    proven,
+    monthsPaid,
+  };
+}
+
+/** Who leaves out the payment or cancels it loses what only it tells. */
+export const ofSharesUntold = (shares: ReadonlyMap<unknown, number>): string => {
+  const minor = [...shares.values()].reduce((sum, share) => sum + share, 0);
+  return shares.size
+    ? ` SGK ödemesinin yalnız işçi payı brüt ücretlerin içinde; işveren payı${minor ? ` (yaklaşık ${formatMoneyMinor(minor)})` : ''} başka hiçbir listede yok: ödemeyi çıkarırsanız bu payı Kayıtlar sekmesinde gider olarak ekleyin.`
+    : '';
+};
+
+/** What is known of the payments to a staff and for it. */
+export interface PaidToStaff<Entry> {
+  /** What was paid of a payroll that costs at least as much as all such payments of the month. */
+  ofPayroll: Set<Entry>;
+  /** All that pays some payroll, whatever they come to. */
+  ofWages: Set<Entry>;
+  /** Wages of a month whose own payroll no list has. */
+  ofNoPayroll: Set<Entry>;
+  /** The premiums whose employer's part no list has, and how much that seems to be. */
+  shares: Map<Entry, number>;
+  /** The employer's part by itself beside gross wages: a cost of its own. */
+  ownShares: Set<Entry>;
+  /** The payments of taxes whose sums prove what they hold of a payroll's and beside them. */
+  taxes: Map<Entry, TaxPaid>;
+  /** What sums prove to be a payroll's net wages, whatever it is called. */
+  nets: Set<Entry>;
+  /** The state's support that was taken off the premiums among them. */
+  supports: Map<Entry, number>;
+}
+
+export const nothingPaid = <Entry>(): PaidToStaff<Entry> => ({
+  ofPayroll: new Set(),
+  ofWages: new Set(),
+  ofNoPayroll: new Set(),
+  ownShares: new Set(),
+  shares: new Map(),
+  taxes: new Map(),
+  nets: new Set(),
+  supports: new Map(),
+});
+
+/** Gives the payments that a payroll has in its costs, and adds what they tell to what is known. */
+export function paidToStaff<Entry extends ListedEntry>(
+  money: readonly Entry[],
+  payroll: readonly Entry[],
+  beside: ToldBeside,
+  known: PaidToStaff<Entry>,
+): ReadonlySet<Entry> {
+  const paying = paidOfPayroll(money, payroll, beside);
+  for (const [entry, tax] of paying.taxes) known.taxes.set(entry, tax);
+  for (const [entry, minor] of paying.shares) known.shares.set(entry, minor);
+  for (const entry of paying.ownShares) known.ownShares.add(entry);
+  for (const entry of paying.nets) known.nets.add(entry);
+  const wages = new Set(paying.wages);
+  for (const entry of wages) known.ofWages.add(entry);
+  for (const [entry, minor] of supportsIn([...wages], payroll, beside.duties))
+    known.supports.set(entry, minor);
+  // What was owed for several months is paid out of all of them.
+  const monthsOf = (entry: Entry) => paying.monthsPaid.get(entry) ?? [monthOfWages(entry)];
+  for (const [month, paid] of Map.groupBy(wages, ({ entryDate }) => monthOf(entryDate))) {
+    const costs = [addMonths(month, -1), month].map((one) =>
+      sumOf(payroll.filter(({ entryDate }) => monthOf(entryDate) === one)),
+    );
+    const besideMinor = paid.reduce((sum, entry) => sum + besideWages(known.taxes.get(entry)), 0);
+    const open = paid.filter((entry) => !known.taxes.has(entry));
+    const paidMinor = paid.reduce((sum, entry) => sum + entry.amountMinor / monthsOf(entry).length, 0);
+    const isWithin =
+      paidMinor - besideMinor - rentsTaxIn(open, month, [...money, ...beside.others]) <= Math.max(...costs);
+    // Of two equal premiums one may be another month's.
+    const isProven = (entry: Entry) =>
+      paying.nets.has(entry) ||
+      (paying.proven.has(entry) &&
+        paid.every((other) => other === entry || other.amountMinor !== entry.amountMinor));
+    for (const entry of paid.filter((one) => isWithin || isProven(one)))
+      if (!known.taxes.has(entry) && isOfMissingPayroll(entry, monthsOf(entry), payroll))
+        known.ofNoPayroll.add(entry);
+      else if (!known.shares.has(entry)) known.ofPayroll.add(entry);
+  }
+  return wages;
+}
