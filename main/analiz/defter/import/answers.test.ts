@@ -86,7 +86,8 @@ async function office(knowsLists = true) {
         onlyNew,
       });
       const counted = totals.map(({ kind, amount }) => `${kind} ${amount}`);
-      return { doubts, assumptions, created, counted, vat: totals[0]?.vat };
+      const needsKind = mapping.expenseAmount === undefined;
+      return { doubts, assumptions, created, counted, needsKind, vat: totals[0]?.vat };
     };
     const takeBack = async () => {
       const items = (await owner.call('defter.kayitlar', place)).map(({ id, version }) => ({ id, version }));
@@ -150,7 +151,7 @@ test('a list’s columns are confirmed once and count so, whatever the next mont
   expect((await load(month('04', '6000;2400;3600'))).doubts).toEqual([expect.stringContaining('ilk kez')]);
 });
 
-test('one day of a known list opens, though its figures alone tell no column', async () => {
+test('one day of a known list opens, or a month without costs, though its figures alone tell no column', async () => {
   const load = await (await office(false))('A');
   const [first, second] = ['5681,46;5440,22;554,21', '3205,76;1334,98;88,09'];
   const month = (of: string, ...days: string[]) =>
@@ -160,6 +161,9 @@ test('one day of a known list opens, though its figures alone tell no column', a
     doubts: [],
     counted: ['gelir 11121.68', 'gider 554.21'],
   });
+  await load('Tarih;Ali;Can;Gider\n05.01.2025;1000;500;200\n06.01.2025;900;400;100');
+  const withoutCosts = await load('Tarih;Ali;Can;Gider\n05.02.2025;1000;500;\n06.02.2025;900;400;');
+  expect(withoutCosts).toMatchObject({ doubts: [], counted: ['gelir 2800.00'], needsKind: false });
 });
 
 test('a column that is new in a list is asked about alone, and counts beside the others as they were confirmed', async () => {

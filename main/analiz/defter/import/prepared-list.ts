@@ -1,21 +1,22 @@
 // A file's own sheets as the readers of a book's lists take them, with what its company has said of such lists.
 import { withToldVat } from '#shared/analiz/defter/import/book/vat-told-before.ts';
-import { headingsRowOf } from '#shared/analiz/defter/import/headings/column-questions.ts';
-import { detectBookImportLayout } from '#shared/analiz/defter/import/headings/layout.ts';
+import {
+  detectBookImportLayout,
+  validateBookImportMapping,
+} from '#shared/analiz/defter/import/headings/layout.ts';
 import {
   placedIn,
-  placesIn,
   type SaidColumn,
   sidesSaid,
   withColumnsSaid,
 } from '#shared/analiz/defter/import/headings/said-columns.ts';
-import { sideConfirmed, sidesConfirmed } from '#shared/analiz/defter/import/outcome/confirmed-columns.ts';
+import { sidesConfirmed, sidesToSay } from '#shared/analiz/defter/import/outcome/confirmed-columns.ts';
 import { columnSums } from '#shared/analiz/defter/import/outcome/money-columns.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
 import type { defterSutunSec } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { bestSheetLayout } from '#shared/sheets/best-sheet.ts';
-import { cellText, type Row, type SheetData } from '#shared/sheets/sheet.ts';
+import type { Row, SheetData } from '#shared/sheets/sheet.ts';
 import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import type { PickedList } from '../../../files/lists/picked-lists.ts';
 import { type ReadList, readListFile } from '../../../files/lists/read-list.ts';
@@ -78,12 +79,8 @@ function withColumnsConfirmed(
   said: ReturnType<typeof answersOf>['said'] | undefined,
 ): SheetData {
   const sides = sidesConfirmed(said?.readings ?? [], said?.choice?.kind ?? null);
-  const headings = sheet.rows[headingsRowOf(sheet.rows)] ?? [];
-  const own = placesIn(sheet.rows).flatMap((column, place) => {
-    const side = sideConfirmed({ heading: cellText(headings[column]) }, sides);
-    return side ? [{ place, side }] : [];
-  });
-  return withColumnsSaid(sheet, own);
+  const toSay = sidesToSay(columnSums([sheet.rows]), [], sides);
+  return toSay ? withColumnsSaid(sheet, placedIn(sheet.rows, toSay)) : sheet;
 }
 
 /** The file's own sheets with the columns that a book needs. */
@@ -122,10 +119,14 @@ export async function preparedList(
     return isLong ? worker.run('defterSayfalari', own) : Promise.resolve(prepareBookSheets(some, own));
   };
   const read = await prepared(sheets);
-  // The figures of a single day may tell nothing of its columns: they are what their user has confirmed.
-  const asConfirmed = bestSheetLayout(read, detectBookImportLayout)
-    ? sheets
-    : sheets.map((sheet, at) => withColumnsConfirmed(sheet, answers[at]?.said));
+  const layout = bestSheetLayout(read, detectBookImportLayout);
+  const [place = layout?.sheetIndex ?? 0] = read[layout?.sheetIndex ?? 0]?.parts ?? [];
+  const kind = answers[place]?.said.choice?.kind ?? null;
+  // The figures of a single day, or of a month without costs, may tell nothing of its columns: they are what their user has confirmed.
+  const asConfirmed =
+    layout && !validateBookImportMapping(layout.mapping, kind).length
+      ? sheets
+      : sheets.map((sheet, at) => withColumnsConfirmed(sheet, answers[at]?.said));
   return {
     ...file,
     sheets: asConfirmed.every((sheet, at) => sheet === sheets[at]) ? read : await prepared(asConfirmed),
