@@ -34,7 +34,8 @@ export function asPlainPayroll(sheet: SheetData): SheetData | null {
     const name = people.map((column) => cellText(own[column])).join(' ');
     return [name.trim(), sumIn(row), tax < 0 ? null : (row[tax] ?? null), `${GROSS} ve işveren payı`];
   };
-  return { ...sheet, rows: rows.map(plain) };
+  // A list that was arranged anew doesn't keep its length.
+  return { ...sheet, rows: [...rows.map(plain), []] };
 }
 
 const headingsOf = ({ rows }: SheetData): string => {
