@@ -155,7 +155,7 @@ const SHARED_COST = /\b(?:avans|pay[iı]\b|katil[iı]?m|gecikme|yardim|deste[gk]
 /** "POS HARCAMA MİGROS", "TURKCELL FATURA ÖDEMESİ": how it was paid, or what his own household needs, is no cost of a flat. */
 const OF_HOUSEHOLDS = stems(`
   pos fatura fis mal toptan market yemek cay kahve seker ekmek un yag et tavuk balik peynir pirinc baharat sut yumurta tuz sebze meyve hal
-  mazot motorin benzin akaryakit lpg otogaz lastik yikama otopark hgs ogs kopru otoyol gecis kasko trafik taksit
+  mazot motorin benzin akaryakit lpg otogaz lastik yikama otopark hgs ogs kopru otoyol gecis kasko trafik taksit maas
 `);
 
 /**

@@ -219,6 +219,8 @@ test.each([
   ['Mart ayı emekli aylığı', 'gelir', 'isletme', 'ucret'],
   ['4A emekli maaş ödemesi', 'gelir', 'isletme', 'ucret'],
   ['Emekli maaş farkı', 'gelir', 'isletme', 'ucret'],
+  ['EMEKLİ MAAŞI SGK', 'gelir', 'isletme', 'ucret'],
+  ['SGK MAAŞ ÖDEMESİ', 'gelir', 'isletme', 'ucret'],
   ['Emekli maaşım Ziraat Bankası hesabıma yattı', 'gelir', 'isletme', 'ucret'],
   ['Düğün ortak çekimi ödendi', 'gelir', 'isletme', null],
   ['2024 gelir vergisi ödendi', 'gider', 'isletme', 'vergi'],

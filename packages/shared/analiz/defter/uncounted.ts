@@ -213,7 +213,7 @@ const OF_FAMILY = /^(?:cocu(?:gun|gumun|klarin|klarimin)|esimin|kizimin|oglumun|
 
 /** Whatever month it is for; "Maaş desteği" is paid to an employer, "Aylık" by a pupil, who may be called Yetim. */
 const OWN_WAGE =
-  /^(?:(?:\w+ ){0,3}(?:emekli(?:lik)?|dul(?: ve)?(?: yetim)?|yaslilik|malul(?:luk|iyet)?|olum)|(?:(?:s[gs]k|bag ?kur|emekli sandigi|4?[abc]|\w*bank\w*|rahmetli|(?:anne|baba|es|kiz|ogl|koca)\w*m(?:in|un|d[ae]n)?|(?:anne|baba)d[ae]n) )*yetim) (?:maas\w*|ayli[gk]\w*|(?:bayram )?ikramiye\w*|promosyon\w*)(?: (?:odeme|fark|zam|promosyon|bayram|ikramiye)\w*)*$|^(?:maas(?:i|im)?|bayram ikramiyem|emekliligim|emekli para(?:m|si))$/;
+  /^(?:(?:\w+ ){0,3}(?:emekli(?:lik)?|dul(?: ve)?(?: yetim)?|yaslilik|malul(?:luk|iyet)?|olum)|(?:(?:s[gs]k|bag ?kur|emekli sandigi|4?[abc]|\w*bank\w*|rahmetli|(?:anne|baba|es|kiz|ogl|koca)\w*m(?:in|un|d[ae]n)?|(?:anne|baba)d[ae]n) )*yetim) (?:maas\w*|ayli[gk]\w*|(?:bayram )?ikramiye\w*|promosyon\w*)(?: (?:(?:odeme|fark|zam|promosyon|bayram|ikramiye)\w*|s[gs]k|bag ?kur|emekli sandigi))*$|^(?:s[gs]k|bag ?kur|emekli sandigi) maas\w*(?: odeme\w*)?$|^(?:maas(?:i|im)?|bayram ikramiyem|emekliligim|emekli para(?:m|si))$/;
 const isOwnWage = (folded: string): boolean =>
   OWN_WAGE.test(
     withoutPayment(folded)
