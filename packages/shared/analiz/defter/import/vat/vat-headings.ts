@@ -306,7 +306,7 @@ export function withVatRatesNamed(sheet: SheetData): SheetData {
     : { ...sheet, rows: rows.with(headerRow, headings.with(column, 'KDV Oranı')) };
 }
 
-const OF_BILL = /^(?:fatura|belge) (?:no|numara|tarih)/;
+const OF_BILL = /^(?:fatura|belge|evrak) (?:no|numara|tarih)/;
 const OF_FEE = /\b(?:brut|ucret|makbuz|kira)/;
 const SUBTOTAL = /^(?:mal hizmet toplam tutari|ara toplam)$/;
 const LESS = /\b(?:iskonto|indirim|haric|matrah|vergisiz)/;

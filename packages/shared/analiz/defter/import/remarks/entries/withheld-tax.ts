@@ -73,8 +73,10 @@ function untoldVat({ list, entries }: CountedList): Remark[] {
   const { rows, headings, mapping } = list;
   const isTold = mapping.vatWithheld !== undefined && headings[mapping.vatWithheld] !== WITHHELD_VAT;
   const less = entries.filter(
-    ({ rowNo, vatMinor, vatWithheldMinor, withholdingMinor }) =>
+    ({ rowNo, vatMinor, vatWithheldMinor, withholdingMinor, asListed }) =>
       !isTold &&
+      // A discount that its VAT proves is none of it.
+      asListed?.openMinor !== 0 &&
       vatMinor &&
       !vatWithheldMinor &&
       !withholdingMinor &&
