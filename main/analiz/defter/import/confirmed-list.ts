@@ -19,13 +19,17 @@ import { type Asked, ownSheetsOf } from './asked-list.ts';
 import { preparedList, ROWS_AT_ONCE } from './prepared-list.ts';
 import { rulesWithBook } from './rules-with-book.ts';
 
+/** Even a short list is compared with all entries of its book. */
+const ENTRIES_AT_ONCE = 2000;
+
 type Input = InputOf<typeof defterOnizle>;
 
 function entriesOf(asked: Asked, input: Input, ctx: HandlerContext, worker: ParseWorkerClient) {
   if (asked.mappingErrors.length) return Promise.resolve(NOTHING_IMPORTED);
   const { rows } = asked.sheet;
   const rules = rulesWithBook(asked, input, ctx);
-  return rows.length > ROWS_AT_ONCE
+  const isLong = rows.length > ROWS_AT_ONCE || (rules.listed?.length ?? 0) > ENTRIES_AT_ONCE;
+  return isLong
     ? worker.run('defterKayitlari', { rows, rules })
     : Promise.resolve(parseBookImportRows(rows, rules));
 }

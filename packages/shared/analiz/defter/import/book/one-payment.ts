@@ -284,11 +284,10 @@ export function paidOf<Entry extends ListedEntry>(
       const sums = { owed, alike: alike.get(key) ?? [], isHabit };
       return same.flatMap(({ document }) => {
         const [first] = document.entries;
-        if (areTwoInstalments(entry.description, first.description)) return [];
         const isOfOtherList = !isOwn.has(document) && !earlier.has(entry) && !earlier.has(first);
         const isOneSum = isOfOtherList && haveOneSum(entry, first, isOften, daysOf);
         const told = paidBy(entry, document, sums, daysOf, earlier);
-        return told || isOneSum
+        return (told || isOneSum) && !areTwoInstalments(entry.description, first.description)
           ? {
               entry,
               document,
