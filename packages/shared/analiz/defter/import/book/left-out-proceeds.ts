@@ -13,6 +13,13 @@ export interface DaysProceeds {
 
 const WITHIN_DAYS = /\b(?:pos|(?:kredi|banka) kart(?:i|lari)|uye ?isyeri)\b/;
 
+/** Marketplaces pay weeks after the sale, a bank its cards within days. */
+export const comesLate = ({
+  counterparty,
+  description,
+}: Pick<Proceeds, 'counterparty' | 'description'>): boolean =>
+  !WITHIN_DAYS.test(normalizeImportText(`${counterparty ?? ''} ${description}`));
+
 type Proceeds = Pick<ImportedEntry, 'entryDate' | 'description' | 'counterparty' | 'amountMinor'>;
 
 /** Days of which all was taken are told with nothing: they may have been left out before. */
@@ -20,15 +27,13 @@ export function proceedsByDay<Entry extends Proceeds>(
   proceeds: readonly Entry[],
   isTaken: (entry: Entry) => boolean = () => false,
 ): DaysProceeds[] {
-  const isLate = ({ counterparty, description }: Proceeds) =>
-    !WITHIN_DAYS.test(normalizeImportText(`${counterparty ?? ''} ${description}`));
-  return [...Map.groupBy(proceeds, (entry) => `${entry.entryDate} ${isLate(entry)}`).values()].flatMap(
+  return [...Map.groupBy(proceeds, (entry) => `${entry.entryDate} ${comesLate(entry)}`).values()].flatMap(
     (own) =>
       own[0]
         ? {
             day: own[0].entryDate,
             amountMinor: own.reduce((sum, entry) => sum + (isTaken(entry) ? 0 : entry.amountMinor), 0),
-            isLate: isLate(own[0]),
+            isLate: comesLate(own[0]),
           }
         : [],
   );

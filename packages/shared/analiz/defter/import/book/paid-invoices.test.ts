@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { paidInvoices, proceedsIn } from './paid-invoices.ts';
+import { paidInvoices, proceedsIn, proceedsOfSales } from './paid-invoices.ts';
 
 const entry = (
   entryDate: string,
@@ -105,4 +105,28 @@ test.each([
   const sold = { ...entry('2026-10-28', buyer, 'Fatura', 190_000, 19_000), kind: 'emtia_satis' as const };
   const came = { ...entry('2026-11-09', null, described, 204_900), kind: 'gelir' as const };
   expect(proceedsIn([came], [sold])).toEqual(isMoney ? [came] : []);
+});
+
+test.each([
+  // It pays weeks after the sale.
+  ['TRENDYOL ÖDEMESİ', 2200, 1],
+  ['TRENDYOL ÖDEMESİ', 2500, 0],
+  // A bank pays cards within days.
+  ['POS SATIŞ', 2200, 0],
+])('“%s” of %i may be the money of 1.200 sold in each of two months: %i', (description, lira, times) => {
+  const moneyOf = (entryDate: string, amountMinor: number, vatMinor = 0) => ({
+    entryDate,
+    documentNo: null,
+    kind: 'gelir' as const,
+    counterparty: null,
+    description: vatMinor ? 'Satış' : description,
+    amountMinor,
+    vatMinor,
+    vatWithheldMinor: 0,
+    withholdingMinor: 0,
+    collected: true,
+    collectedOn: null,
+  });
+  const sold = ['2026-10-05', '2026-11-05'].map((day) => moneyOf(day, 1000_00, 200_00));
+  expect(proceedsOfSales([moneyOf('2026-11-20', lira * 100)], sold)).toHaveLength(times);
 });

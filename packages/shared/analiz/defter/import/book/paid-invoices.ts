@@ -13,6 +13,7 @@ import { isWithoutInvoice } from '../rows/row-meaning.ts';
 import { askedBesides } from '../vat/bill-taxes.ts';
 import { contentOf, numberOf } from './duplicates.ts';
 import type { RefusedName } from './left-out-before.ts';
+import { comesLate } from './left-out-proceeds.ts';
 
 /** An entry with VAT that a list or the book has. */
 export interface CountedInvoice {
@@ -307,7 +308,10 @@ type Sale = Pick<CountedInvoice, 'entryDate' | 'kind' | 'description' | 'amountM
 const ON_ACCOUNT =
   /^pesin satis bedeli\b|\b(?:pos|uye is ?yeri|bloke\w*|hesab\w* (?:gec|akt|yat)\w*|hesaptan|havale|eft|fast)\b/;
 
-/** Those of them that the book has sold: all of a month together is no more than these sales came to. */
+/**
+ * Those of them that the book has sold: all of a month together is no more than these sales came to, or those of two months where it
+ * comes weeks later. Where that leaves too little for the next one, the summary asks for the missing sales.
+ */
 export function proceedsOfSales<Entry extends CountedInvoice>(
   proceeds: readonly Entry[],
   /** What it has with VAT, and what other lists have without. */
@@ -324,9 +328,11 @@ export function proceedsOfSales<Entry extends CountedInvoice>(
     return sums;
   };
   const [came, sold] = [sumsOf(proceeds), sumsOf(inBook.filter(isSold))];
+  const areLate = proceeds.every(comesLate);
   return proceeds.filter(({ entryDate }) => {
     const month = monthOf(entryDate);
-    return (came.get(month) ?? 0) <= Math.max(sold.get(month) ?? 0, sold.get(addMonths(month, -1)) ?? 0);
+    const [own, before] = [sold.get(month) ?? 0, sold.get(addMonths(month, -1)) ?? 0];
+    return (came.get(month) ?? 0) <= (areLate ? own + before : Math.max(own, before));
   });
 }
 
