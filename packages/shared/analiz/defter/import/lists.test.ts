@@ -864,6 +864,11 @@ test.each(['Ciro;Not', 'Satış;Not', 'Hasılat;Gider;Not'])(
   },
 );
 
+test('a type that tells only the paper leaves the kind to the list’s user', () => {
+  const list = 'Tarih;Tür;Müşteri;Tutar\n01.10.2025;Fatura;Ali;1240\n02.10.2025;Fiş;Ece;980';
+  expect(read(list, 'gelir').said).toEqual(['10-01 gelir 1240', '10-02 gelir 980']);
+});
+
 test.each([
   ['Ders Sayısı;Ders Ücreti', '3;900'],
   ['İş;Adres', 'Musluk;Ev'],
