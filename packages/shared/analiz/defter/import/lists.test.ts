@@ -4386,6 +4386,12 @@ test.each([
     'başlığı gelir olduğunu söylemiyor: İşçilik.',
   ],
   [
+    'what a payer kept, which may be a tax,',
+    'Tarih;Hakediş;Kesinti;Ödenen\n05.03.2025;5.000;1.200;3.800\n06.03.2025;3.000;600;2.400\n07.03.2025;4.000;700;3.300',
+    'gelir',
+    'Alınan paradan kesilen tutar gider sayıldı',
+  ],
+  [
     'what a tea house sells beside what it buys',
     'Tarih;Çay;Kahve;Tost;Malzeme alımı\n05.03.2025;500;300;210;250\n06.03.2025;600;350;230;300',
     'gelir',

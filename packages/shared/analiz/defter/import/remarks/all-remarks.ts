@@ -71,7 +71,7 @@ export function allRemarks(counted: CountedList, told: Told): Remark[] {
     ...currencyRemarks(counted),
     ...columns.remarks,
     ...ratedCostRemarks(list),
-    ...withinTurnoverRemarks(list),
+    ...withinTurnoverRemarks(list, columns.remarks),
     ...othersMoneyRemarks(counted, parted.entries),
     ...otherSideRemarks(counted),
     ...unreadColumnRemarks(counted, columns.asked),

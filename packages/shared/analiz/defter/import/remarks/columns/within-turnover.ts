@@ -12,7 +12,9 @@ import { IF_NO_COST } from '../told/costs-asked.ts';
 import { IF_SPENT } from '../told/sides-asked.ts';
 import { asWritten } from './own-totals.ts';
 
-export function withinTurnoverRemarks(list: BookList): Remark[] {
+/** `told` asks about some of its columns already. */
+export function withinTurnoverRemarks(list: BookList, told: readonly Remark[]): Remark[] {
+  const asked = new Set(told.flatMap((one) => (one.as === 'question' ? one.question.headings : [])));
   const { headings, headerRow } = list;
   const [names = [], ...below] = asWritten(list).slice(headerRow);
   const rows = below.filter((row) => !row.some(namesTotal));
@@ -46,7 +48,8 @@ export function withinTurnoverRemarks(list: BookList): Remark[] {
       IF_SPENT,
     ),
     ...askAbout(
-      (heading) => heading.endsWith(MAYBE_SPENT),
+      (heading, name) =>
+        heading.endsWith(MAYBE_SPENT) && ![...asked].some((other) => normalizeImportText(other) === name),
       'Gider sayılan sütunların (toplam {toplam}) başlığı gider olduğunu söylemiyor: {sütunlar}.',
       IF_NO_COST,
     ),
