@@ -205,7 +205,7 @@ const readingAsked = (
             kind: rules.defaultKind,
             isTaxed: rules.bookType !== 'basit_usul' && !rules.livesOfDues,
             asked: rows.questions.flatMap(({ headings }) => headings),
-            isChosen: columns.length > 0,
+            choices: columns,
             unknown,
             said: areSaidNow ? columns.map(({ heading }) => heading) : [],
           },

@@ -48,3 +48,18 @@ test('a list drawn by lot counts as it was confirmed, said of its columns or see
   });
   expect(wrong).toEqual([]);
 });
+
+test.each([
+  'Kuru temizleme;Ütü;Deterjan',
+  'Gün;Gece;Masraf',
+  'Düğün;Nişan;Masraf',
+  'Yemek (KDV %10 dahil);İçki (%20);Malzeme (%20)',
+])('each column of money can be chosen, though its name may say something else: %s', (headings) => {
+  const days = [
+    ['02.11.2026', 1250.5, 870.25, 312.4],
+    ['03.11.2026', 980.75, 1410.1, 255.6],
+  ];
+  const rows = [['Tarih', ...headings.split(';')], ...days];
+  const { columns } = readDrawn({ rows, kind: 'gelir', bookType: 'isletme' });
+  expect(columns.map(({ heading }) => heading)).toEqual(headings.split(';'));
+});

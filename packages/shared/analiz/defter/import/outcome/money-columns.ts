@@ -43,6 +43,15 @@ function holdsMoney(rows: readonly Row[], column: number): boolean {
   return amounts.length * 2 > filled.length && holdsAmounts(amounts, column);
 }
 
+/** "Saat" and "Gün" beside "Gece" may tell what was taken, and not how long it took. */
+const MAY_BE_SOLD = /^(?:saat|gun|tel)$|\b(?:kuru|sayim\w*|fiyat fark\w*)\b/;
+const LEAST_MINOR = 100_00;
+const holdsKurus = (rows: readonly Row[], column: number): boolean =>
+  rows.some((row) => {
+    const minor = decimalToMinor(numberIn(row, column));
+    return minor >= LEAST_MINOR && minor % 100 !== 0;
+  });
+
 const MOST_SUMMED = 10;
 
 /** Those of the columns that aren't counted by themselves which come to what a reader has added up. */
@@ -114,7 +123,9 @@ export function columnsRead(
   const found = columnSums(sheets).flatMap((one) => {
     const text = normalizeImportText(one.heading).replace(VAT_WITHIN, '');
     const isMoney =
-      !NO_AMOUNT.test(isTaxed ? text : text.replace(RATE_TOLD, '')) &&
+      (counted.has(one.heading) ||
+        !NO_AMOUNT.test(isTaxed ? text : text.replace(RATE_TOLD, '')) ||
+        (MAY_BE_SOLD.test(text) && holdsKurus(below, one.column))) &&
       !isTax(text) &&
       holdsMoney(below, one.column);
     return isMoney ? [{ ...one, side: sideOf(one.column, one.heading, one.amountMinor) }] : [];

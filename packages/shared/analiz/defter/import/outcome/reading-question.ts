@@ -253,8 +253,8 @@ interface AskedReading {
   isTaxed: boolean;
   /** The columns about which another question asks. */
   asked: readonly string[];
-  /** Whether its user may choose in the window what its columns are. */
-  isChosen?: boolean;
+  /** The columns of which its user may choose in the window what they are. */
+  choices?: readonly MoneyColumn[];
   /** The columns of which he has just told it. */
   said?: readonly string[];
   /** Those that earlier months didn't have. */
@@ -267,9 +267,22 @@ export const isFirstReading = (
   confirmed: readonly ConfirmedReading[],
 ): boolean => reading.parts.length > 0 && confirmedFor(reading, kind, confirmed) === null;
 
+/** With all columns that its user may choose: the readers say nothing of what is no money by its name. */
+function withChoices(reading: ListReading, choices: readonly MoneyColumn[]): ListReading {
+  const told = new Set([
+    ...reading.parts.flatMap(({ headings }) => headings),
+    ...reading.uncounted.map(({ heading }) => heading),
+    ...reading.contained,
+  ]);
+  const others = choices.filter(
+    ({ heading, side, amountMinor }) => side === 'sayilmaz' && amountMinor && !told.has(heading),
+  );
+  return others.length ? { ...reading, uncounted: [...reading.uncounted, ...others] } : reading;
+}
+
 /** One question for a list's first month, and for one that is read otherwise than the months before. */
 export function readingDoubts(
-  { reading, whole = reading, kind, isTaxed, isChosen, ...columns }: AskedReading,
+  { reading, whole = reading, kind, isTaxed, choices = [], ...columns }: AskedReading,
   confirmed: readonly ConfirmedReading[],
 ): string[] {
   const before = confirmedFor(reading, kind, confirmed);
@@ -281,8 +294,8 @@ export function readingDoubts(
         ? `Bu liste önceki aylardan başka okundu: ${changes.join('; ')}.`
         : 'Bu sütunlar ilk kez geliyor; şöyle okundu:',
       // Where he confirms them all at once, none is missing.
-      ...linesOf(reading, isTaxed, isChosen ? [] : columns.asked),
-      isChosen ? `${CHOICE}${isTaxed ? VAT_ADVICE : ''}.` : ADVICE,
+      ...linesOf(withChoices(reading, choices), isTaxed, choices.length ? [] : columns.asked),
+      choices.length ? `${CHOICE}${isTaxed ? VAT_ADVICE : ''}.` : ADVICE,
     ].join('\n'),
   ];
 }
