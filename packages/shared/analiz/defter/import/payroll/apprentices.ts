@@ -27,6 +27,8 @@ import {
 
 /** What a reader calls the columns that it adds for whole wages. */
 const WHOLE_WAGES = [GROSS, WAGE_BESIDE_SHARES, 'Tutar'];
+/** Kept back of what was paid, and of no premium's or tax's account. */
+const PAID_BEFORE = /\b(?:avans|icra|haciz|nafaka|borc)/;
 const MOST_PARTS = 6;
 const minorIn = (row: Row, column: number): number => decimalToMinor(numberIn(row, column));
 const nameIn = (row: Row, people: readonly number[]): string =>
@@ -49,7 +51,7 @@ export function apprenticesIn({
   const of = (...names: RegExp[]) => amounts.filter((column) => is(column, ...names));
   const nets = of(NET_WAGE).filter((column) => !is(column, INCOME_TAX));
   const kept = of(PREMIUM, EMPLOYERS, OF_STAMP, INCOME_TAX, EXEMPT, LOWERS_PREMIUM, /\bisci\b/, /\bkesinti/);
-  const taken = kept.filter((column) => !is(column, COST, BASES));
+  const taken = kept.filter((column) => !is(column, COST, BASES, PAID_BEFORE));
   const paid = amounts.filter((column) => ![...nets, ...kept].includes(column) && !is(column, COST, BASES));
   const found = new Map<Row, number>();
   for (const [at, row] of below.entries()) {

@@ -160,7 +160,26 @@ function insuredIn(payroll: Payroll, paid: readonly number[]): Kurus {
       valuesIn(column).every((value, row) => value <= (whole[row] ?? 0)) &&
       areInsured(valuesIn(column)),
   );
-  return own === undefined || areInsured(whole) ? whole : valuesIn(own);
+  if (areInsured(whole)) return whole;
+  const left =
+    own ?? amounts.find((column) => !premiums.includes(column) && isInsuredByNet(payroll, whole, column));
+  return left === undefined ? whole : valuesIn(left);
+}
+
+/** Whether a net wage is what premiums leave of a column, with all that stands beside that in the whole wage. */
+function isInsuredByNet({ amounts, is, valuesIn }: Payroll, whole: Kurus, column: number): boolean {
+  if (!is(column, GROSS_WAGE, EARNED)) return false;
+  const wages = valuesIn(column);
+  const taxes = amounts.filter((one) => is(one, INCOME_TAX, OF_STAMP) && !is(one, NO_PART, EXEMPT));
+  return amounts
+    .filter((net) => is(net, NET_WAGE) && !is(net, INCOME_TAX))
+    .some((net) =>
+      wages.some((wage, row) => {
+        const free = (whole[row] ?? 0) - wage;
+        const left = [net, ...taxes].reduce((sum, one) => sum + (valuesIn(one)[row] ?? 0), 0);
+        return free > 0 && isPartOf(left - free, wage, [LEFT_OF_GROSS[0]]);
+      }),
+    );
 }
 
 /**
@@ -196,6 +215,18 @@ function paidFree(payroll: Payroll, gross: number, insured: Kurus): readonly num
   const proofs = [
     ...amounts.filter((column) => is(column, COST)).map((cost) => (free: Kurus) => isCost(cost, free)),
     ...nets.map((net) => (free: Kurus) => isLeft(net, free)),
+    // Or a column has all that was kept back.
+    ...nets.map(
+      (net) => (free: Kurus) =>
+        amounts.some((kept) =>
+          valuesIn(kept).every(
+            (value, row) =>
+              value > 0 &&
+              value < (wages[row] ?? 0) &&
+              value + (valuesIn(net)[row] ?? 0) === (wages[row] ?? 0) + (free[row] ?? 0),
+          ),
+        ),
+    ),
   ].filter((isProven) => !isProven(nothing));
   return (
     subsetsOf(others.slice(0, MOST_BESIDES)).find(

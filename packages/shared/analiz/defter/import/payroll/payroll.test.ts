@@ -252,6 +252,26 @@ test.each([
     88_914.03,
   ],
   [
+    'a net wage that the bank’s list below has once more',
+    [
+      'Ad Soyad;Toplam Brüt;Net',
+      'Ali Er;61.030,00;43.271,69',
+      '',
+      'BANKA ÖDEME LİSTESİ',
+      'Ad Soyad;Banka;Tutar',
+      'Ali Er;Kuzey;43.271,69',
+    ],
+    61_030,
+  ],
+  [
+    'meals beside a sum of all that was kept back',
+    [
+      'Ad Soyad;Brüt;Yemek Bedeli;Kesinti;Net;İşveren Payı',
+      'Lale Kaya;70.411,75;6.600,00;21.389,89;55.621,86;13.202,21',
+    ],
+    90_213.96,
+  ],
+  [
     'overtime within a gross wage',
     [
       'Ad Soyad;Aylık Ücret;Ek Ödeme;Brüt Ücret;GV;DV;Net',
