@@ -37,7 +37,27 @@ export interface BillTotals {
   hasOthers: (row: Row) => boolean;
 }
 
-/** None where no column holds them: each of its rows proves it, or most do, or its name beside a bill that nothing contradicts. */
+/** The total of an invoice that has several rows stands in each of them. */
+function aloneReader(rows: readonly Row[], documentNo = -1): (row: Row) => boolean {
+  const numberOf = (row: Row) => normalizeImportText(row[documentNo] ?? null);
+  const rowsOf = new Map<string, number>();
+  for (const row of rows) rowsOf.set(numberOf(row), (rowsOf.get(numberOf(row)) ?? 0) + 1);
+  return (row) => !numberOf(row) || rowsOf.get(numberOf(row)) === 1;
+}
+
+const isLira = (currency: string | null): boolean => (currency ?? DEFAULT_CURRENCY) === DEFAULT_CURRENCY;
+
+/** What a column has as the total of a bill; its amount may be in lira beside a total in dollars. */
+const totalReader =
+  (isAlone: (row: Row) => boolean, currency = -1) =>
+  (row: Row, column: number): number =>
+    isAlone(row) &&
+    isLira(foreignCurrencyIn(row[column] ?? null)) &&
+    isLira(statedCurrency(row[currency] ?? null))
+      ? minorIn(row, column)
+      : 0;
+
+/** None where no column holds them: most of its rows prove it, or its name where nothing contradicts. */
 export function billTotals(headings: Row, below: readonly Row[], mapping: BookImportMapping): BillTotals {
   const { amount, vat, vatRate, documentNo } = mapping;
   const texts = Array.from(headings, normalizeImportText);
@@ -55,40 +75,27 @@ export function billTotals(headings: Row, below: readonly Row[], mapping: BookIm
   const all = below.filter((row) => !row.some(namesTotal));
   // What bears no VAT may have no base.
   const bills = all.filter((row) => minorIn(row, amount));
-  const numberOf = (row: Row) => normalizeImportText(row[documentNo ?? -1] ?? null);
-  const numbers = Map.groupBy(all, numberOf);
-  // The total of an invoice that has several rows stands in each of them.
-  const isOneRow = (row: Row) => !numberOf(row) || numbers.get(numberOf(row))?.length === 1;
-  // Its amount may be in lira beside a total in dollars.
-  const isInLira = (row: Row, column: number) =>
-    [
-      foreignCurrencyIn(row[column] ?? null),
-      currencyOfHeading(cellText(headings[column])),
-      statedCurrency(row[mapping.currency ?? -1] ?? null),
-    ].every((currency) => (currency ?? DEFAULT_CURRENCY) === DEFAULT_CURRENCY);
-  const totalIn = (row: Row, column: number) =>
-    isOneRow(row) && isInLira(row, column) ? minorIn(row, column) : 0;
+  const totalIn = totalReader(aloneReader(all, documentNo), mapping.currency);
+  const mayBeTotal = (text: string, column: number) =>
+    text !== '' &&
+    ![...used, ...passedOn].includes(column) &&
+    ![OF_BILL, PAID_BY].some((other) => other.test(text)) &&
+    isLira(currencyOfHeading(cellText(headings[column])));
   const found = texts.flatMap((text, column) => {
-    if (
-      !text ||
-      used.includes(column) ||
-      OF_BILL.test(text) ||
-      PAID_BY.test(text) ||
-      passedOn.includes(column)
-    )
-      return [];
-    const filled = bills.filter((row) => totalIn(row, column));
+    const filled = mayBeTotal(text, column) ? bills.filter((row) => totalIn(row, column)) : [];
     if (!filled.length || !holdsAmounts(filled, column)) return [];
-    const restOf = (row: Row) => Math.abs(minorIn(row, column)) - Math.abs(minorIn(row, amount) + vatIn(row));
-    // Where most are billed with a discount, the VAT proves what is left.
-    const whole = filled.filter((row) => {
-      const [total, tax] = [minorIn(row, column), minorIn(row, vat)].map(Math.abs) as [number, number];
-      return isRounding(restOf(row)) || isTaxedBase(total - tax, tax, null);
+    const rests = filled.map((row) => {
+      const [total, tax] = [Math.abs(minorIn(row, column)), vatIn(row)];
+      const rest = total - Math.abs(minorIn(row, amount) + tax);
+      // Where most are billed with a discount, the VAT proves what is left.
+      const isProof = vat !== undefined && isTaxedBase(total - Math.abs(tax), Math.abs(tax), null);
+      return { tax, isWhole: isRounding(rest) || isProof, isMore: rest > 0 };
     });
+    const whole = rests.filter(({ isWhole }) => isWhole);
     const isNamed = NAMED.test(text);
-    const isProven = whole.some(vatIn) && whole.length * 2 > filled.length;
+    const isProven = whole.some(({ tax }) => tax) && whole.length * 2 > filled.length;
     // Some months have hardly any other bills than phones, insurances and notaries.
-    const isMore = documentNo !== undefined && filled.every((row) => whole.includes(row) || restOf(row) > 0);
+    const isMore = documentNo !== undefined && rests.every((one) => one.isWhole || one.isMore);
     return isProven || (isNamed && (isMore || whole.length * 2 >= filled.length))
       ? [{ column, isNamed, whole: whole.length }]
       : [];
