@@ -5631,6 +5631,11 @@ test.each([
     ['emtia_satis 1200.5', 'gider 300', 'emtia_satis 3655.25', 'gider 431'],
   ],
   [
+    'more days without a cost than with one',
+    'Satış;Gider\n05.03.2025;900;yok\n06.03.2025;800;-\n07.03.2025;700;300',
+    ['emtia_satis 900', 'emtia_satis 800', 'emtia_satis 700', 'gider 300'],
+  ],
+  [
     'costs that stand beside what they were for in one cell',
     'Satış;Gider\n05.03.2025;900;ekmek 50\n06.03.2025;800;mazot 1.200 + çay 90,50\n07.03.2025;700;300',
     ['emtia_satis 900', 'gider 50', 'emtia_satis 800', 'gider 1290.5', 'emtia_satis 700', 'gider 300'],

@@ -12,7 +12,7 @@ import { holdsAmounts } from '../kinds/measures.ts';
 import { PAID_BY, TURNOVER } from '../kinds/words.ts';
 import { kindNamed } from './cells.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, matchColumn } from './layout.ts';
-import { addedUp, isWord } from './missing-amounts.ts';
+import { addedUp, isWord, NOTHING } from './missing-amounts.ts';
 
 const AMOUNT = String.raw`\d{1,3}(?:\.\d{3})+(?:,\d{1,2})?|\d+(?:[.,]\d{1,2})?`;
 const LIRA = String.raw`(?:tl|₺|lira)(?![\p{L}])`;
@@ -174,9 +174,6 @@ export function withAmountsInWords(sheet: SheetData): SheetData {
     }),
   };
 }
-
-/** Whoever was away spent nothing. */
-const NOTHING = /\b(?:yok|kapali|izin|tatil|bayram|hasta|rapor|calis|gelmedi)|^(?:\d+ )?(?:gun|hafta|ay)\b/;
 
 /** "2 ekmek 50" or "ekmek", but neither "KAPALI" nor "2000+1655". */
 function isUnread(cell: Cell, heading: string): boolean {

@@ -4,7 +4,7 @@ import { normalizeImportText, readDate, readNumber } from '../../../../sheets/li
 import { mayNameTotal, namesTotal } from '../../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
-import { numberIn } from './cells.ts';
+import { kindNamed, numberIn } from './cells.ts';
 import type { BookImportColumn } from './columns.ts';
 import { datedHeadingsOf, matchColumn } from './layout.ts';
 
@@ -13,6 +13,10 @@ const AMOUNTS: readonly (BookImportColumn | undefined)[] = ['amount', 'vat', 'wi
 /** "KAPALI", "3 gün izinli", "29 Ekim", "???" */
 export const isWord = (cell: Cell = null): boolean =>
   cellText(cell) !== '' && !/\d{3}|\d[.,]\d/.test(cellText(cell)) && !readNumber(cell).value;
+
+/** Whoever was away spent nothing. */
+export const NOTHING =
+  /^$|\b(?:yok|kapali|izin|tatil|bayram|hasta|rapor|calis|gelmedi)|^(?:\d+ )?(?:gun|hafta|ay)\b/;
 
 /** "1.500 nakit" */
 const REMARKED = /^(\d[\d.,]*)\s+\p{L}[\p{L}\s]*$/u;
@@ -51,10 +55,13 @@ export function withWordsEmptied(sheet: SheetData): SheetData {
     const isNumber = (cell: Cell) => readNumber(cell).value !== null && !readDate(cell);
     const words = cells.filter(isWord);
     const written = cells.filter((cell) => !isNumber(cell) && !isWord(cell) && addedUp(cell) !== cell);
-    // A column of "15 adet" is none of amounts.
-    return (
-      words.length + written.length > 0 && cells.filter(isNumber).length + written.length >= words.length
-    );
+    const amounts = cells.filter(isNumber).length + written.length;
+    // A column of "15 adet" is none of amounts, but "Gider" is one, however often there was none.
+    const others =
+      amounts && kindNamed(heading)
+        ? words.filter((cell) => !NOTHING.test(normalizeImportText(cell)))
+        : words;
+    return words.length + written.length > 0 && amounts >= others.length;
   };
   const columns = headings.flatMap((heading, column) => (isOfAmounts(heading, column) ? [column] : []));
   if (headerRow < 0 || !columns.length) return sheet;
