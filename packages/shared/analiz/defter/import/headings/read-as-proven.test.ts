@@ -48,6 +48,14 @@ test.each([
     0,
   ],
   ['Günlük Ciro;2. Vardiya', PARTED, 27_280.5, 0, 1],
+  ['Paket;Masa', '6.782,56;5.310,29|Tatil;|7.591;2.180', 21_863.85, 0, 0],
+  [
+    'Hasılat;Dondurma;Kırtasiye;Net',
+    '5.238,45;3.700,79;1.537,66;5.238,45|11.543,44;6.439,21;5.104,23;11.543,44',
+    16_781.89,
+    0,
+    0,
+  ],
   ['Nakit;Kredi Kartı;İndirim;Toplam Ciro', '2.140;6.815;95;8.955|2.310;7.112;120;9.422', 18_377, 0, 0],
   [
     'Toplam Hasılat;Masa;Elektrik;Net',

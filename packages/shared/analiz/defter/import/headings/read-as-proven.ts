@@ -7,11 +7,11 @@ import { isVatInLira } from '../../../../sheets/vat-rates.ts';
 import { READ_AS_COST, withColumns } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { nounOf } from '../kinds/vat-remarks.ts';
-import { OF_MONTH } from '../kinds/words.ts';
+import { OF_MONTH, PAID_BY, PAID_OR_SOLD } from '../kinds/words.ts';
 import { payrollIn } from '../payroll/payroll-list.ts';
 import { numberIn } from './cells.ts';
 import type { BookImportColumn } from './columns.ts';
-import { isUnnamed } from './day-columns.ts';
+import { isUnnamed, SOLD_AT } from './day-columns.ts';
 import { datedTable } from './equations.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout, isTillList, matchColumn } from './layout.ts';
 import { WITHIN } from './read-names.ts';
@@ -160,7 +160,7 @@ export function readAsProven(sheet: SheetData, read: (sheet: SheetData) => Sheet
     const found = readSo(list, reading);
     if (found) return found;
   }
-  return detectBookImportLayout(own.rows) ? own : withUnnamedSummed(own, table);
+  return withUnnamedSummed(sheet, own, table, read);
 }
 
 interface List {
@@ -212,15 +212,35 @@ function readSo({ sheet, own, read, headerRow, below }: List, reading: Reading):
   return !costs && isRight && areAlike(ofOwn, ofOther) ? own : other;
 }
 
-/** Adds up what only its user can name: "Gündüz" and "Gece" are all sold or all bought. */
+/** Where a café sells: "Salon", "Masa", "Paket", "Yemeksepeti" */
+const isPlace = (text: string): boolean =>
+  SOLD_AT.test(text) || (PAID_OR_SOLD.test(text) && !PAID_BY.test(text));
+
+/**
+ * Adds up what only its user can name: "Gündüz" and "Gece" are all sold or all bought. So are the places of a café of which its
+ * readers would take one for all.
+ */
 function withUnnamedSummed(
+  sheet: SheetData,
   own: SheetData,
   { headerRow, headings, below }: ReturnType<typeof tableOf>,
+  read: (sheet: SheetData) => SheetData,
 ): SheetData {
   const money = headings.flatMap((heading, column) =>
     cellText(heading) && holdsAmounts(below, column) ? [column] : [],
   );
-  return money.length > 1 && below.length > 0 && money.every((column) => isUnnamed(wordsOf(headings[column])))
-    ? withColumns(own, headerRow, [{ heading: 'Tutar', cellOf: (row) => sumOf(row, money).toNumber() }])
+  const texts = money.map((column) => wordsOf(headings[column]));
+  if (money.length < 2 || !below.length || !texts.every(isUnnamed)) return own;
+  const withSum = (given: SheetData) =>
+    withColumns(given, headerRow, [{ heading: 'Tutar', cellOf: (row) => sumOf(row, money).toNumber() }]);
+  if (!detectBookImportLayout(own.rows)) return withSum(own);
+  const sides = sidesIn(own);
+  const isMissing = sheet.rows.some((row, at) => {
+    const { earned, spent } = sides[at] ?? { earned: ZERO, spent: ZERO };
+    return below.includes(row) && !isAll(earned.plus(spent), sumOf(row, money));
+  });
+  const within = new Map(money.map((column) => [column, WITHIN]));
+  return isMissing && texts.every(isPlace) && texts.some((text) => SOLD_AT.test(text))
+    ? read(readAs(withSum(sheet), headerRow, within))
     : own;
 }

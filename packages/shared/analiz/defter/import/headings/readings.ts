@@ -153,7 +153,7 @@ export function readingsOf(given: Table): Reading[] {
     money.length > 3 && isRest(texts[column] ?? '') && money.some((other) => isSame(column, other));
   const plain = money.filter((column) => !isLeftWhole(column));
   return [plain, ...(places.length ? [[...money, ...places]] : [])].flatMap((columns) =>
-    readingsAmong({ ...given, money: columns }),
+    readingsAmong({ ...given, money: columns, isAllLeft: plain.length < money.length }),
   );
 }
 

@@ -8,6 +8,8 @@ export interface Table {
   below: readonly Row[];
   /** The columns of money. */
   money: readonly number[];
+  /** What is left in each row is all of another column: nothing was spent. */
+  isAllLeft?: boolean;
 }
 
 /** Columns of which both sides come to the same in each row. */

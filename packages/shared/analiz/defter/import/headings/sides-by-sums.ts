@@ -202,7 +202,7 @@ export function sidesBySums(
   const mayBeCost = (text: string) => WENT.test(text) || !(isEarnedNamed(text) || isRest(text));
   // Of two names that say nothing one may be what is left of the other.
   const isNamed = (text: string) => isCost(text) || isEarnedNamed(text);
-  const mayBeSpent = !others.length && mayBeCosts(known.within.map(textOf));
+  const mayBeSpent = !table.isAllLeft && !others.length && mayBeCosts(known.within.map(textOf));
   const areTold =
     others.length > 0 || (!mayBeSpent && known.within.some((column) => isNamed(textOf(column))));
   // Of what a lawyer collected he may keep his fee alone.
