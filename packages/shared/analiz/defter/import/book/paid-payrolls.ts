@@ -10,7 +10,7 @@ import { monthPaidFor } from '../days/month-told.ts';
 import { monthsAtOnce } from '../days/months-at-once.ts';
 import { nameKey } from '../judged/unclear-entries.ts';
 import { isBesideMonthsWage } from '../payroll/leaving-pay.ts';
-import { wagesBySum } from '../payroll/net-paid.ts';
+import { netWagesPaid } from '../payroll/net-paid.ts';
 import { isPaidToLeaver } from '../payroll/severance.ts';
 import { premiumBySum, premiumOf, supportsIn } from '../payroll/support-taken-off.ts';
 import {
@@ -207,11 +207,8 @@ function paidOfPayroll<Entry extends ListedEntry>(
   );
   const shares = new Map<Entry, number>();
   const ownShares = new Set<Entry>();
-  const monthsPaid = new Map<Entry, readonly string[]>();
+  const monthsPaid = netWagesPaid(money, ofOthers ?? new Map(), isPaidToStaff, duties);
   const taxes = taxesPaidOf(money, payroll, [...money, ...others], duties);
-  for (const [month, costs] of ofOthers ?? [])
-    for (const entry of wagesBySum(money, costs, (one) => isPaidToStaff(one, costs), duties[month]))
-      monthsPaid.set(entry, [month]);
   const [nets, proven] = [new Set(monthsPaid.keys()), new Set<Entry>()];
   const wages = money.filter((entry) => {
     const tax = taxes.get(entry);
@@ -230,7 +227,11 @@ function paidOfPayroll<Entry extends ListedEntry>(
     const ofWages = [addMonths(month, -1), month];
     const most = Math.max(...ofWages.map((one) => sumOf(costsOf(one))));
     const isPremium = categoryOf(entry) === 'sgk' && !/\bbag ?kur/.test(text);
-    const atOnce = isOwedLater(entry) ? monthsAtOnce(ofWages, costsOf) : [];
+    const last = isOwedLater(entry) ? addMonths(month, -1) : monthOfWage(entry);
+    const areKnown = ({ span }: { span: readonly string[] }) => span.every((one) => costsOf(one).length);
+    const atOnce = monthsAtOnce([last, month], costsOf).filter(
+      (one) => isOwedLater(entry) || (isWage(entry) && areKnown(one)),
+    );
     const found = [...ofWages.map((one) => ({ span: [one], costs: costsOf(one) })), ...atOnce].find(
       ({ span, costs }) => {
         const isAtMost = (share: number) => entry.amountMinor <= sumOf(costs) * share;

@@ -9,7 +9,7 @@ export function spansUntil(last: string, isKnown: (month: string) => boolean): s
   return spans;
 }
 
-const MOST_MONTHS = 3;
+export const MOST_MONTHS = 3;
 
 /**
  * Two and more months with their wages, until the month before a payment, or its own where that is the first with a payroll. Its wages

@@ -20,6 +20,9 @@ test.each([
   ['15 TOPLU AVANS ÖDEMESİ 30000; 30 TOPLU MAAŞ 73551.58; 30 HESAP ÜCRETİ 36.75', 2],
   ['15 PARA TRANSFERİ 30000; 30 GİDEN FAST 73551.58', 2],
   ['30 GİDEN FAST 33938.92', 1],
+  // September's, too.
+  ['30 TOPLU ÖDEME 207103.16', 1],
+  ['30 TOPLU MAAŞ 207000', 1],
   // Its rest is the next month's.
   ['15 AVANS 10000', 1],
   ['15 PERSONEL AVANSI 10000', 1],
@@ -31,7 +34,8 @@ test.each([
     const [, day = '', text = '', sum] = /^(\d+) (.*) ([\d.]+)$/.exec(one) ?? [];
     return costEntry(`2026-10-${day}`, text, Math.round(Number(sum) * 100));
   });
-  expect(
-    paidByLists<ListedEntry>(payments, payroll, false, new Set(), { '2026-10': rules }).ofPayroll.size,
-  ).toBe(count);
+  const september = payroll.map((entry) => ({ ...entry, entryDate: '2026-09-30' }));
+  const duties = { '2026-09': rules, '2026-10': rules };
+  const inBook = [...september, ...payroll];
+  expect(paidByLists<ListedEntry>(payments, inBook, false, new Set(), duties).ofPayroll.size).toBe(count);
 });

@@ -4,8 +4,9 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { isNameless } from '../../ordinary-words.ts';
 import { categoryOf } from '../again/typed-entries.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
+import { MOST_MONTHS, spansUntil } from '../days/months-at-once.ts';
 import { nameKey } from '../judged/unclear-entries.ts';
-import { type DutyRules, dutyOfWages } from './taxes-paid.ts';
+import { type DutiesByMonth, type DutyRules, dutyOfWages } from './taxes-paid.ts';
 
 const sumOf = (entries: readonly ListedEntry[]): number =>
   entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
@@ -57,8 +58,8 @@ function paidTogether<Entry extends ListedEntry>(
   return [...ways, ...byName(open)].find((some) => some.length > 0 && isNet(sumOf(some))) ?? [];
 }
 
-/** The payments that a month's payroll proves to be its wages: of all its workers or of one. */
-export function wagesBySum<Entry extends ListedEntry>(
+/** The payments that the payroll of a month, or of some in a row, proves to be its wages: of all its workers or of one. */
+function wagesBySum<Entry extends ListedEntry>(
   money: readonly Entry[],
   payroll: readonly ListedEntry[],
   isCalledWage: (entry: Entry) => boolean,
@@ -69,9 +70,11 @@ export function wagesBySum<Entry extends ListedEntry>(
       categoryOf(entry) !== 'sgk' &&
       !/^(?!.*\bbrut\b).*\bisveren\b/.test(normalizeImportText(entry.description)),
   );
-  const [first] = wages;
-  if (!rules || !first) return [];
-  const month = monthOf(first.entryDate);
+  const month = wages
+    .map(({ entryDate }) => monthOf(entryDate))
+    .sort()
+    .at(-1);
+  if (!rules || !month) return [];
   const [ofAll, ofEach] = [netsOf(wages, rules), wages.flatMap((wage) => netsOf([wage], rules))];
   const isOneOf = (nets: readonly number[]) => (minor: number) =>
     nets.some((net) => Math.abs(net - minor) <= wages.length);
@@ -90,4 +93,24 @@ export function wagesBySum<Entry extends ListedEntry>(
       ...[...called, ...open].filter(({ amountMinor }) => isOneOf(ofEach)(amountMinor)),
     ];
   });
+}
+
+/** Those of all months with a payroll, and for which of them each was paid: one that may be a single month's is. */
+export function netWagesPaid<Entry extends ListedEntry>(
+  money: readonly Entry[],
+  payrolls: ReadonlyMap<string, readonly ListedEntry[]>,
+  isCalledWage: (entry: Entry, payroll: readonly ListedEntry[]) => boolean,
+  duties: DutiesByMonth,
+): Map<Entry, readonly string[]> {
+  const found = new Map<Entry, readonly string[]>();
+  const spans = [...payrolls.keys()].flatMap((month) =>
+    spansUntil(month, (one) => payrolls.has(one)).slice(0, MOST_MONTHS),
+  );
+  for (const span of spans.toSorted((a, b) => a.length - b.length)) {
+    const payroll = span.flatMap((month) => payrolls.get(month) ?? []);
+    const isCalled = (entry: Entry) => isCalledWage(entry, payroll);
+    for (const entry of wagesBySum(money, payroll, isCalled, duties[span.at(-1) ?? '']))
+      if (!found.has(entry)) found.set(entry, span);
+  }
+  return found;
 }
