@@ -250,7 +250,7 @@ export function grossWageIn(payroll: Payroll): GrossWage | null {
     areEmployersShares(sumsOf(payroll, shares), sumsOf(payroll, columns));
   const wages = [
     ...new Set([GROSS_WAGE, EARNED].flatMap((name) => amounts.filter((column) => is(column, name)))),
-  ];
+  ].toSorted((a, b) => Number(is(a, AGREED_WAGE)) - Number(is(b, AGREED_WAGE)));
   const earned = isOfStaff ? earnedBesideNet(payroll, wages, (wage) => isProven([wage])) : undefined;
   // A month's whole wage may be called gross, too.
   const ranked = earned === undefined ? wages : [...new Set([earned, ...wages])];

@@ -253,13 +253,15 @@ const [LEAST_OF_NET, MOST_OF_NET] = [0, 1].map(
 /** The premium that is a legal share of the wages beside it, though these are net ones; null where none is. */
 function premiumOfNet({ amounts, below, is, valuesIn }: Payroll): number | null {
   const taxes = amounts.filter((column) => is(column, INCOME_TAX, OF_STAMP));
+  // Beside a “maaş” alone its premium is likely enough, though a tax is missing; among others it may be a bonus.
+  const isAlone = amounts.length === taxes.length + 2;
   const isOf = (premium: number, wage: number, beside: readonly number[]) =>
     below.some((_, row) => valuesIn(premium)[row]) &&
     below.every((_, row) => {
       const left = [wage, ...beside].reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0);
       const paid = valuesIn(premium)[row] ?? 0;
-      // Nobody but an employer pays a “maaş”, of which a tax may be missing, too.
-      const isLikely = is(wage, /\bmaas/) && paid >= left * LEAST_OF_NET && paid <= left * MOST_OF_NET;
+      const isLikely =
+        isAlone && is(wage, /\bmaas/) && paid >= left * LEAST_OF_NET && paid <= left * MOST_OF_NET;
       return !paid || isLikely || grossOf(left, paid)?.areOfBoth === true;
     });
   const wages = amounts.filter((column) => is(column, EARNED, NET_WAGE, WAGE));

@@ -272,6 +272,15 @@ test.each([
     90_213.96,
   ],
   [
+    'a bonus called “Prim” that no premium is',
+    [
+      'Ad Soyad;Ücret;F.Mesai;Prim;Brüt Ücret;Gelir Vergisi;Net Maaş;İşveren Payı',
+      'Nuri Taş;88.030,00;1.627,19;0,00;89.657,19;14.961,22;60.817,59;19.500,44',
+      'Lale Kaya;3.303,00;3.166,31;9.000,00;15.469,31;0,00;15.469,31;0,00',
+    ],
+    124_626.94,
+  ],
+  [
     'overtime within a gross wage',
     [
       'Ad Soyad;Aylık Ücret;Ek Ödeme;Brüt Ücret;GV;DV;Net',

@@ -49,6 +49,7 @@ const TELLS_ALONE = [
   EXEMPT,
   PAID_TO_WORKER,
   LOWERS_PREMIUM,
+  /\bisv(?:eren)?\b/,
   COST,
   /^genel toplam$|\bmatrah/,
   WHEN,

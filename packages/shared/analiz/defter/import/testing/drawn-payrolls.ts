@@ -71,6 +71,8 @@ interface Paid {
   hasBonus: boolean;
   hasAdvance: boolean;
   hasSeverance: boolean;
+  /** Whether the net wage and the cost have it in them. */
+  isSeveranceWithin: boolean;
   /** Free of premiums and taxes, and within the net wage and the cost. */
   hasMeals: boolean;
 }
@@ -109,6 +111,7 @@ function drawWorker(lot: Lot, name: string, rates: Rates, paid: Paid) {
   const gross = wage + overtime + bonus;
   const advance = paid.hasAdvance && lot.once(2) ? (1 + lot.below(8)) * 1000_00 : 0;
   const severance = paid.hasSeverance && !isApprentice && lot.once(3) ? gross + lot.below(90_000_00) : 0;
+  const paidWith = paid.isSeveranceWithin ? severance : 0;
   const sgk = Math.round(gross * rates.own);
   const fund = Math.round(gross * rates.ownFund);
   const base = gross - sgk - fund;
@@ -117,7 +120,8 @@ function drawWorker(lot: Lot, name: string, rates: Rates, paid: Paid) {
   const exemptTax = Math.min(wholeTax, EXEMPT.tax);
   const wholeStamp = isApprentice ? 0 : Math.round(gross * RATES.stamp);
   const exemptStamp = Math.min(wholeStamp, EXEMPT.stamp);
-  const [tax, stamp] = [wholeTax - exemptTax, wholeStamp - exemptStamp];
+  const ofSeverance = Math.round(paidWith * RATES.stamp);
+  const [tax, stamp] = [wholeTax - exemptTax, wholeStamp - exemptStamp + ofSeverance];
   const employer = Math.round(gross * rates.employer);
   const points = Math.round(gross * rates.relief);
   const further = Math.round(gross * rates.further);
@@ -141,15 +145,15 @@ function drawWorker(lot: Lot, name: string, rates: Rates, paid: Paid) {
     wholeTax,
     exemptTax,
     tax,
-    wholeStamp,
+    wholeStamp: wholeStamp + ofSeverance,
     exemptStamp,
     stamp,
     exempt: exemptTax + exemptStamp,
     taxes: tax + stamp,
     kept,
-    net: gross - kept + meals,
+    net: gross - kept + meals + paidWith,
     advance,
-    left: gross - kept + meals - advance,
+    left: gross - kept + meals + paidWith - advance,
     meals,
     earned: gross + meals,
     severance,
@@ -160,7 +164,7 @@ function drawWorker(lot: Lot, name: string, rates: Rates, paid: Paid) {
     lowered: employer - points - further,
     employerFund,
     share,
-    cost: gross + meals + share,
+    cost: gross + meals + paidWith + share,
     premiums: sgk + fund + share,
   };
 }
@@ -481,6 +485,7 @@ export function drawPayroll(lot: Lot): DrawnPayroll {
     hasBonus: lot.once(5),
     hasAdvance: lot.once(12),
     hasSeverance: shareFields.length > 0 && lot.once(10),
+    isSeveranceWithin: lot.once(2),
     hasMeals: lot.once(10),
   };
   const count = 1 + lot.below(6);
@@ -592,7 +597,7 @@ export function drawPayroll(lot: Lot): DrawnPayroll {
       ...drawFurtherList(lot, workers, cellOf),
     ],
     workers: count,
-    cost: (hasShares ? sums.cost : sums.earned) + sums.severance,
+    cost: (hasShares ? sums.cost : sums.earned) + (paid.isSeveranceWithin ? 0 : sums.severance),
     hasShares,
     tax: isTaxApart ? sums.tax : sums.taxes,
     layout: {
