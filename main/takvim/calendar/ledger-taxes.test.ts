@@ -172,6 +172,16 @@ test.each<[string, ledger: string[], bank: string[], told: string[]]>([
     [],
   ],
   [
+    'three weeks late, with its surcharge and stamp duty as one cost',
+    [
+      '21.12.2026;360.01;Ödeme;81207,60;',
+      '21.12.2026;770.05;Ödeme;2894,28;',
+      '21.12.2026;102.01;Ödeme;;84101,88',
+    ],
+    [],
+    [],
+  ],
+  [
     'in time from a bank that shows no such payment',
     paid('30.11.2026', '360.01', '81207,60'),
     ['02.11.2026;Kira;-12000', '04.01.2027;Kira;-12000'],

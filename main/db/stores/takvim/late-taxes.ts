@@ -6,6 +6,7 @@ import { lateTaxText } from '#shared/takvim/vergi/late-tax.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { costsInLedgers, type LedgerSum } from '../belge/taxes-paid.ts';
+import { fixedDutiesOnSlips } from '../beyanname/slip-duties.ts';
 import { unexplainedMovements } from '../nakit/bank-statement-lines.ts';
 import { listCashflowItems } from '../nakit/cashflow-items.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
@@ -90,10 +91,21 @@ export interface UnpaidSurcharge extends OverpaidTax {
 export function lateTaxes(db: Db, companies: readonly CompanyRow[], today: string): UnpaidSurcharge[] {
   const from = addMonthsClamped(today, -MONTHS_TOLD);
   const byId = new Map(companies.map((company) => [company.id, company]));
+  const dutiesOf = fixedDutiesOnSlips(db);
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     // With a late tax that of the month now due may have been paid.
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, addMonthsClamped(today, 1), years);
-    const { lateOf, stateOf, leftInOfficeOn } = taxRecords(db, deadlines, companyIds);
+    const { lateOf, stateOf, leftInOfficeOn, kindOf } = taxRecords(db, deadlines, companyIds);
+    /** A ledger may have the surcharge with the stamp duties of all that was paid on the day as one cost. */
+    const dutiesOn = (companyId: string, day: string): bigint[] => {
+      const duties = deadlines.flatMap((deadline) => {
+        const kind = kindOf(deadline);
+        const isPaid = stateOf(companyId, deadline).payments.some(({ item }) => item.settledOn === day);
+        const [duty] = kind && isPaid ? dutiesOf({ kind, otherTax: null }, deadline.dueDate) : [];
+        return duty ? { amountMinor: BigInt(duty) } : [];
+      });
+      return [...selectionsBySum(duties).keys()];
+    };
     return companyIds.flatMap((companyId) => {
       const company = byId.get(companyId);
       if (!company) return [];
@@ -106,7 +118,11 @@ export function lateTaxes(db: Db, companies: readonly CompanyRow[], today: strin
       });
       const costs = allLate.length ? costsInLedgers(db, companyId, from) : [];
       const late = [...Map.groupBy(allLate, ({ paidOn }) => paidOn)].flatMap(([day, ofDay]) => {
-        const booked = costs.flatMap(({ on, minor }) => (on === day ? minor : []));
+        const ofDayCosts = costs.filter(({ on }) => on === day);
+        const duties = ofDayCosts.length ? dutiesOn(companyId, day) : [];
+        const booked = ofDayCosts.flatMap(({ minor }) =>
+          duties.flatMap((duty) => (minor > Number(duty) ? minor - Number(duty) : [])),
+        );
         const borne = borneBy(ofDay, [...leftInOfficeOn(companyId, day), ...booked]);
         return ofDay.filter((one) => !borne.has(one));
       });

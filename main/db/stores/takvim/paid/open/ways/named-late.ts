@@ -2,8 +2,10 @@
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { isPaidLate, sharesWithWages } from '../../../asked-sums.ts';
 import type { TaxDeadlineRow } from '../../../tax-calendar.ts';
+import type { PaymentWithoutMonth } from '../../payments/by-hand.ts';
 import { dayOf } from '../../payments/tax-payments.ts';
 import type { OpenTaxes } from '../open-taxes.ts';
+import { asksForAbout } from './months.ts';
 
 /**
  * The surcharge tells the month, though the next one's last day may be nearer; so does that on withheld tax with the duty of the wages,
@@ -21,8 +23,9 @@ export function payNamedLate(open: OpenTaxes): void {
     const slip = { ...asked.askedLate(deadline, day), dueDate, wagesMinor: asked.wagesDutyOf(deadline) };
     return sharesWithWages([slip], amountMinor, { day, surcharges }) !== undefined;
   };
-  for (const isPaid of [isJust, isWithWages])
-    for (const { item, filed, areHalves } of open.withoutMonth) {
+  const pay = (isPaid: (payment: PaymentWithoutMonth, deadline: TaxDeadlineRow, day: string) => boolean) => {
+    for (const payment of open.withoutMonth) {
+      const { item, filed, areHalves } = payment;
       if (areHalves || isOpenCashflowItem(item)) continue;
       const day = dayOf(item);
       const late = filed.find(
@@ -31,8 +34,18 @@ export function payNamedLate(open: OpenTaxes): void {
           asked.toPayOf(deadline) &&
           !open.provenFor(deadline).length &&
           !payments.plannedFor(deadline).length &&
-          isPaid(deadline, item.amountMinor, day),
+          isPaid(payment, deadline, day),
       );
       if (late) open.explain(item, [late]);
     }
+  };
+  pay(({ item }, deadline, day) => isJust(deadline, item.amountMinor, day));
+  pay(({ item }, deadline, day) => isWithWages(deadline, item.amountMinor, day));
+  // A ledger has the surcharge elsewhere: before the next return was filed it is known all the same.
+  pay(
+    ({ item, nearest }, deadline, day) =>
+      nearest.length > 0 &&
+      nearest.every((next) => next.dueDate > day && !payments.returns.mayBeFiledBy(day, next)) &&
+      asksForAbout(open, deadline, item),
+  );
 }
