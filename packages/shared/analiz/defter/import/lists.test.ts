@@ -3834,6 +3834,13 @@ test.each([
   expect([entries.map(({ vatMinor }) => vatMinor > 0), questions]).toEqual([[true, true], []]);
 });
 
+test('a list without VAT has it in its totals, with what the law asks beside it', () => {
+  const list =
+    'Fatura No;Fatura Tarihi;Satıcı;Matrah;Toplam\n1;03.03.2025;METRO;1.000;1.200\n2;04.03.2025;MARİN OTEL;4.000;4.480\n3;05.03.2025;4. NOTERLİK;500;912,40\n4;06.03.2025;TAN;2.000;2.200\n5;07.03.2025;TAN;3.000;3.300';
+  const { said, doubts } = read(list, 'gider');
+  expect([said.slice(1, 3), doubts]).toEqual([['03-04 gider 4080 %10=400', '03-05 gider 812.4 %12=100'], []]);
+});
+
 test('a bill whose VAT is told by its rate alone costs what its total tells', () => {
   const bills =
     '1;03.03.2025;METRO;1.000;20;1.200\n2;04.03.2025;ENERJİSA;3.012,40;20;3.735,12\n3;05.03.2025;EKİN;5.000;1;4.545\n4;06.03.2025;AK SİGORTA;4.000;0;4.200\n5;07.03.2025;TAN;2.000;10;2.200\n6;07.03.2025;TAN;3.000;10;3.300';

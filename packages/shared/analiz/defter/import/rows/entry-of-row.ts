@@ -59,8 +59,15 @@ function billIn(
     amount,
     vat,
     rate,
+    isVatUntold,
     withheld,
-  }: { amount: Decimal; vat: Decimal; rate: Decimal | null; withheld: readonly (Decimal | null)[] },
+  }: {
+    amount: Decimal;
+    vat: Decimal;
+    rate: Decimal | null;
+    isVatUntold: boolean;
+    withheld: readonly (Decimal | null)[];
+  },
 ): BilledAmounts {
   const billed = billedAmounts(
     {
@@ -71,6 +78,7 @@ function billIn(
       passedOnMinor: totals.passedOnOf(row),
       isBase: totals.areBases,
       rate: rate?.toNumber(),
+      isVatUntold,
     },
     bill,
   );
@@ -100,7 +108,9 @@ function amountsIn(
   const vat = typed ?? ofRate?.times(listed) ?? (isInTotal && !rate ? ZERO : null);
   const withheld = [number('vatWithheld', readAmount), number('withholding', readAmount)] as const;
   const ofKind = { ...bill, kind, naceCode: of.list.naceCode };
-  const billed = vat && billIn(of, ofKind, { amount: listed, vat, rate: ofRate, withheld });
+  const billed =
+    vat &&
+    billIn(of, ofKind, { amount: listed, vat, rate: ofRate, isVatUntold: typed === null && !rate, withheld });
   const inLira = (some: number) => D(some).div(HUNDRED);
   const [amount, typedVat] = billed ? [inLira(billed.amountMinor), inLira(billed.vatMinor)] : [listed, vat];
   const vatRate = rate ?? impliedRate(typedVat, amount);

@@ -28,6 +28,8 @@ export interface BillFigures {
   isBase: boolean;
   /** Where only the rate of its VAT stands there, by which that was worked out. */
   rate?: number | undefined;
+  /** Where nothing stands there of its VAT. */
+  isVatUntold?: boolean;
 }
 
 export interface Billed {
@@ -134,6 +136,16 @@ function baseByRate({ amountMinor, vatMinor, totalMinor, rate }: BillFigures, bi
   return (isLess || isEnergys) && !isRounding(base - amount) ? base * Math.sign(amountMinor) : null;
 }
 
+/** What a bill comes to beside its amount, where that is its VAT or what the law asks of such a bill. */
+function taxesInTotal({ amountMinor, totalMinor }: BillFigures, bill: Bill): number | null {
+  const taxes = (totalMinor ?? 0) - amountMinor;
+  if (amountMinor <= 0 || taxes <= 0) return null;
+  const isTold =
+    isTaxedBase(amountMinor, taxes, bill.day) ||
+    billTaxes(D(taxes).div(HUNDRED), D(amountMinor).div(HUNDRED), bill) !== null;
+  return isTold ? taxes : null;
+}
+
 export type BilledAmounts = Pick<ImportedEntry, 'amountMinor' | 'vatMinor' | 'besides'> & {
   asListed?: ImportedEntry['asListed'] | undefined;
 };
@@ -148,6 +160,8 @@ export function billedAmounts(figures: BillFigures, bill: Bill): BilledAmounts {
       vatMinor: Math.round(base * (figures.rate ?? 0)),
       asListed: { amountMinor, totalMinor: totalMinor ?? 0, openMinor: 0 },
     };
+  const taxes = figures.isVatUntold ? taxesInTotal(figures, bill) : null;
+  if (taxes !== null) return billedAmounts({ ...figures, vatMinor: taxes, isVatUntold: false }, bill);
   const billed = billedOf(figures, bill);
   const sumMinor = amountMinor + vatMinor;
   if (billed.amountMinor !== amountMinor)
