@@ -13,11 +13,11 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import { listBookedNames, listTaxedEntries, listUnnamedCosts } from '../../../db/stores/analiz/books.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { directExpenseLimit } from '../direct-limit.ts';
-import { dutiesAround } from '../duties.ts';
 import { writtenAfter, writtenBefore, writtenInSteps } from '../year.ts';
 import { answersOf } from './answers.ts';
 import { type Asked, ownRowsOf } from './asked-list.ts';
 import { cancelledOf, MONTHS_OF_PAYMENT } from './book-sums.ts';
+import { returnsTold } from './returns-told.ts';
 
 export function rulesWithBook(
   { session, sheet, sheetIndex, period, rules }: Asked,
@@ -56,7 +56,7 @@ export function rulesWithBook(
     withdrawn: cancelled,
     typedNumbers: written.flatMap((entry) => (entry.source === 'elle' ? numberOf(entry) || [] : [])),
     directLimitMinor: limit && decimalToMinor(limit.value),
-    duties: dutiesAround(db, period),
+    duties: returnsTold(db, period),
     leftOut,
     refused: asksAgain ? [] : said.refused,
     settledBefore: lists.flatMap((list) => list?.paid ?? []),

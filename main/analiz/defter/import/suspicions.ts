@@ -27,13 +27,13 @@ import {
 import { sumMinor } from '#shared/money/minor.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { BookEntryRow } from '../../../db/stores/analiz/books.ts';
-import { dutiesAround } from '../duties.ts';
 import { writtenAfter, writtenBefore } from '../year.ts';
 import type { answersOf } from './answers.ts';
 import { type BesideBook, placeOf, type ReadEntry } from './beside-book.ts';
 import { MONTHS_OF_PAYMENT } from './book-sums.ts';
 import { cancelledBefore } from './changed-since.ts';
 import { otherYearsAsked } from './other-years.ts';
+import { returnsTold } from './returns-told.ts';
 import { isDeducted, type TaxedBook } from './untold-taxes.ts';
 
 /** Whether a question about two lists names an entry. */
@@ -119,7 +119,7 @@ function twiceToldDoubts(
           ...paidBefore(all, newOnes, areFees),
           ...paidAhead.flatMap(({ before: money, rates }) => [money, ...rates]),
         ]),
-        duties: dutiesAround(db, period),
+        duties: returnsTold(db, period),
         ofPayments: rows.ofPayments,
       }),
     ),

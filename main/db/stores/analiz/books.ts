@@ -200,6 +200,23 @@ export function writtenByMonth(db: Db, companyId: string): Map<string, WrittenMo
   return new Map(rows.map((row) => [row.month, row]));
 }
 
+/** The rents and what else has its withheld tax that were typed by hand since a day. */
+export const typedWithTax = (db: Db, companyId: string, since: string): BookEntryRow[] =>
+  db
+    .select()
+    .from(bookEntries)
+    .where(
+      and(
+        eq(bookEntries.companyId, companyId),
+        eq(bookEntries.source, 'elle'),
+        eq(bookEntries.kind, 'gider'),
+        gte(bookEntries.entryDate, since),
+        or(gt(bookEntries.withholdingMinor, 0), eq(bookEntries.expenseCategory, 'kira')),
+        onlyActive(bookEntries.status),
+      ),
+    )
+    .all();
+
 /** What a company's book has with VAT or withheld tax since a day. */
 export const listTaxedEntries = (db: Db, companyId: string, since: string): CountedInvoice[] =>
   db

@@ -85,3 +85,32 @@ test.each([
   const payment = cost('2026-11-26', 'MUHSGK', minor);
   expect(paidByLists([payment], payroll, false, new Set(), { '2026-10': rules }).ofPayroll.size).toBe(known);
 });
+
+const fee = (month: string) => cost(`2026-${month}-28`, 'SMMM Mustafa Demir', 4_500_00, 900_00);
+const grossRent = (month: string) => cost(`2026-${month}-02`, 'Dükkan kirası', 25_000_00, 5_000_00);
+const netRent = (month: string, minor = 20_000_00) =>
+  cost(`2026-${month}-02`, `ALİ AK KİRA ${month}/2026`, minor);
+type Costs = readonly ReturnType<typeof cost>[];
+
+// Beside the wages' 7.591,46 and the return's duty.
+test.each<[string, number, number, Costs, Costs?]>([
+  ['this and the next month’s fee', 900_00, 0, [fee('10'), fee('11')]],
+  [
+    'typed rents, and the net one of a bank',
+    5_000_00,
+    0,
+    [netRent('11')],
+    [grossRent('10'), grossRent('11')],
+  ],
+  ['a rent that a list has as it was typed', 5_000_00, 0, [grossRent('10')], [grossRent('10')]],
+  ['a fee and a landlord’s first rent', 5_900_00, 5_000_00, [fee('10'), fee('11'), netRent('11')]],
+  ['two rents', 8_000_00, 8_000_00, [netRent('10'), netRent('10', 12_000_00)]],
+  ['a rent beside that of a company', 5_000_00, 5_000_00, [netRent('10'), netRent('10', 12_000_00)]],
+])('a payment has the taxes of %s once', (_, minor, ofRents, listed, typed = []) => {
+  const payment = cost('2026-11-26', 'MUHSGK ÖDEMESİ', 8_531_16 + minor);
+  const duties = { '2026-10': { ...rules, typed } };
+  expect(taxesPaidOf([payment], gross, listed, duties).get(payment)).toMatchObject({
+    dutyMinor: 939_70,
+    rentTaxMinor: ofRents,
+  });
+});

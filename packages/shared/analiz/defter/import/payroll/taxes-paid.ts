@@ -9,6 +9,7 @@ import { categoryOf } from '../again/typed-entries.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { SUPPORT } from './support-taken-off.ts';
+import { sumWithheld, type TaxBeside, taxesBeside } from './taxes-beside.ts';
 
 /** What the law asks for the wages of a month and for the returns that tell of them. */
 export interface DutyRules {
@@ -27,6 +28,8 @@ export interface DutyRules {
   /** While a year's own amounts aren't known these are those of the year before. */
   isWageRaised: boolean;
   areReturnsRaised: boolean;
+  /** The month's rents, and costs with their withheld tax, that were typed by hand: no list tells them. */
+  typed?: readonly ListedEntry[];
 }
 
 /** By the month of the wages. */
@@ -153,33 +156,11 @@ export function dutyOfWages(
   }, NOTHING);
 }
 
-const sumWithheld = (entries: readonly ListedEntry[]): number =>
-  entries.reduce((sum, { withholdingMinor }) => sum + withholdingMinor, 0);
-
-/** Of rents that only a bank tells their landlords got four fifths (GVK md. 94). */
-const TAX_OF_NET = 0.25;
-const isUntaxedRent = ({ kind, vatMinor, withholdingMinor, description }: ListedEntry): boolean =>
-  kind === 'gider' &&
-  !vatMinor &&
-  !withholdingMinor &&
-  /^(?!.*\b(?:stopaj|muhtasar|vergi)).*\bkira/.test(normalizeImportText(description));
-
 /** Of the least wage no tax is withheld: whoever pays some pays that of others. */
 export const areUntaxed = (wages: readonly ListedEntry[], rules: DutyRules | undefined): boolean =>
   rules !== undefined &&
   !sumWithheld(wages) &&
   rules.employerShares.some((share) => !dutyOfWages(wages, rules, share).most);
-
-/** The taxes that a return may have of the costs beside the wages: those of gross ones, or of rents that were written net. */
-function taxesBeside(costs: readonly ListedEntry[]): { minor: number; rentTaxMinor: number }[] {
-  const rents = costs.filter(isUntaxedRent).reduce((sum, { amountMinor }) => sum + amountMinor, 0);
-  const [withheld, ofRents] = [sumWithheld(costs), Math.round(rents * TAX_OF_NET)];
-  return [
-    { minor: 0, rentTaxMinor: 0 },
-    ...(withheld ? [{ minor: withheld, rentTaxMinor: 0 }] : []),
-    ...(ofRents ? [{ minor: withheld + ofRents, rentTaxMinor: ofRents }] : []),
-  ];
-}
 
 /** The duties on the returns of a month or some: that of withheld taxes, both, and that of VAT, which is mostly paid with VAT. */
 const dutiesOf = ({ returnMinor, vatReturnMinor, areReturnsRaised }: DutyRules, returns = 1): Range[] =>
@@ -192,7 +173,7 @@ const dutiesOf = ({ returnMinor, vatReturnMinor, areReturnsRaised }: DutyRules, 
 function heldIn(
   { amountMinor: minor, description }: ListedEntry,
   wages: readonly ListedEntry[],
-  beside: readonly ListedEntry[],
+  ofOthers: readonly TaxBeside[],
   rules: DutyRules,
   returns: number,
 ): TaxPaid | null {
@@ -200,7 +181,6 @@ function heldIn(
   // While they aren't known one may be as much as the other.
   const duties = dutiesOf(rules, returns).slice(0, rules.areReturnsRaised ? 2 : 3);
   const tax = sumWithheld(wages);
-  const ofOthers = taxesBeside(beside);
   for (const share of rules.employerShares) {
     const duty = dutyOfWages(wages, rules, share);
     const withOthers = (own: Range) =>
@@ -284,7 +264,8 @@ export function taxesPaidOf<Entry extends ListedEntry>(
   duties: DutiesByMonth,
 ): Map<Entry, TaxPaid> {
   const inPayroll = new Set(payroll);
-  const beside = others.filter((entry) => !inPayroll.has(entry) && entry.kind === 'gider');
+  const beside = others.filter((entry) => !inPayroll.has(entry));
+  const typed = Object.values(duties).flatMap((rules) => rules.typed ?? []);
   const within = (some: readonly ListedEntry[], from: string, to: string) =>
     some.filter(({ entryDate }) => monthOf(entryDate) >= from && monthOf(entryDate) <= to);
   const paidBy = (entry: Entry): TaxPaid | null => {
@@ -297,10 +278,7 @@ export function taxesPaidOf<Entry extends ListedEntry>(
       // Equal wages have equal taxes: without its payroll the month before may be what was paid.
       const isOpen = last > 1 && !within(payroll, addMonths(paidIn, -1), addMonths(paidIn, -1)).length;
       if (!rules || isOpen || months.size <= first - last) return [];
-      const costs = within(beside, from, to);
-      // A rent's first month may be the payment's own.
-      const hasRent = first > 1 || costs.some(isUntaxedRent);
-      return heldIn(entry, wages, hasRent ? costs : within(beside, from, paidIn), rules, returns) ?? [];
+      return heldIn(entry, wages, taxesBeside(beside, typed, { from, to, paidIn }), rules, returns) ?? [];
     });
     return dutyAlone(entry, ofMonthBefore, false) ?? held ?? dutyAlone(entry, ofMonthBefore, true);
   };
