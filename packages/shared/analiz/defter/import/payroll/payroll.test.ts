@@ -281,6 +281,14 @@ test.each([
     124_626.94,
   ],
   [
+    'what an only pensioner’s employer pays with him',
+    [
+      'Ad Soyad;Brüt Ücret;SGK İşçi;Hesaplanan GV;GV İstisnası;DV;DV İstisnası;Net Ücret;SGK Toplamı',
+      'Lale Kaya;33.030,00;2.477,25;6.110,55;5.615,10;250,70;250,70;30.057,30;10.652,18',
+    ],
+    41_204.93,
+  ],
+  [
     'overtime within a gross wage',
     [
       'Ad Soyad;Aylık Ücret;Ek Ödeme;Brüt Ücret;GV;DV;Net',

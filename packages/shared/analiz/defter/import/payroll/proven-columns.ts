@@ -104,7 +104,10 @@ function premiumsOf({ amounts, is, valuesIn }: Figures, base: number): Premiums 
     old === undefined
       ? [both !== undefined && isOfOldAge(both) ? both : undefined]
       : [old, shareOf(OWN_UNEMPLOYMENT, 0)];
-  const ofEmployer = others.filter((column) => areEmployersShares(valuesIn(column), wages));
+  // A fifth of what a pensioner's premium leaves, his tax, is as much as an employer's lowered share.
+  const ofEmployer = others.filter(
+    (column) => !is(column, INCOME_TAX) && areEmployersShares(valuesIn(column), wages),
+  );
   const unemployment = ofEmployer.length ? [shareOf(UNEMPLOYMENT, 0)] : [];
   const found = [own, [...ofEmployer, ...unemployment]].map((some) =>
     some.filter((column) => column !== undefined),
