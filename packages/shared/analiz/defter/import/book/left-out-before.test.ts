@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { parseBookImportRows } from '../parse-rows.ts';
 import { cancelledLately, refusableIn } from './left-out-before.ts';
+import { nameOfDocument } from './paid-invoices.ts';
 
 test.each([
   ['all of a month’s', 3, 0, 1],
@@ -57,6 +58,41 @@ test.each([
     expect(refused.byItself).toBe(times);
   },
 );
+
+test('a supplier whose last invoice was paid to the kuruş is known by that', () => {
+  const billOf = (entryDate: string) => ({
+    entryDate,
+    documentNo: `B${entryDate}`,
+    kind: 'emtia_alis' as const,
+    counterparty: 'BEREKET UN SAN. TİC. LTD. ŞTİ.',
+    description: 'Alış',
+    amountMinor: 6120_75,
+    vatMinor: 61_21,
+    vatWithheldMinor: 0,
+    withholdingMinor: 0,
+    collected: true,
+    collectedOn: null,
+  });
+  const paidIn = (month: string) =>
+    parseBookImportRows(
+      [
+        ['Tarih', 'Açıklama', 'Tutar'],
+        ['07.11.2026', 'BEREKET UN', 6180],
+      ],
+      {
+        headerRow: 0,
+        mapping: { date: 0, description: 1, amount: 2 },
+        defaultKind: 'gider',
+        bookType: 'isletme',
+        startDate: '2026-01-01',
+        endDate: '2026-12-31',
+        today: '2026-12-01',
+        invoices: [billOf('2026-10-03'), billOf('2026-11-03')],
+        settledBefore: [{ document: nameOfDocument(billOf(`${month}-03`)), by: '2026-10-12 618196' }],
+      },
+    ).refused.byItself;
+  expect([paidIn('2026-10'), paidIn('2026-09')]).toEqual([1, 0]);
+});
 
 test.each([
   ['BEREKET UN', '2026-11-03', 1],

@@ -394,8 +394,8 @@ export interface PaidInvoices<Entry> {
   bySum: ReadonlySet<Entry>;
   /** Those of whose sum every document was paid before: theirs may not be written yet. */
   unwritten: ReadonlySet<Entry>;
-  /** Those that name a supplier alone whose invoices of these weeks count, with the words of his name. */
-  ofSuppliers: ReadonlyMap<Entry, readonly string[]>;
+  /** Those that name a supplier alone whose invoices of these weeks count, and whether earlier lists have paid such. */
+  ofSuppliers: ReadonlyMap<Entry, { words: readonly string[]; isPaidBefore: boolean }>;
   /** What each of the payments pays, where that is known. */
   documents: ReadonlyMap<Entry, readonly PaidDocument[]>;
 }
@@ -454,7 +454,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
   const bySum = new Set<Entry>();
   const unwritten = new Set<Entry>();
   const paidBy = new Map<Entry, readonly PaidDocument[]>();
-  const ofSuppliers = new Map<Entry, readonly string[]>();
+  const ofSuppliers = new Map<Entry, { words: readonly string[]; isPaidBefore: boolean }>();
   const ofParty = new Map<Party, Entry[]>();
   const taken = new Set<PaidDocument>();
   const parts = new Map<PaidDocument, Entry[]>();
@@ -569,7 +569,14 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
     else if (isPassedOn(entry)) perhaps.add(entry);
     const supplier = named.find(({ words }) => !isSales(entry) && namesFirmAlone(described, words));
     if (supplier && perhaps.has(entry) && own.some((one) => !isLate(one, entryDate)))
-      ofSuppliers.set(entry, supplier.words);
+      ofSuppliers.set(entry, {
+        words: supplier.words,
+        isPaidBefore: supplier.documents.some(
+          (one) =>
+            monthOf(one.entryDate) < monthOf(entryDate) &&
+            one.entries.some((bill) => paidEarlier.has(nameOfDocument(bill))),
+        ),
+      });
     if (payments.has(entry) || perhaps.has(entry)) for (const party of named) party.openMinor -= amountMinor;
     if (!payments.has(entry))
       for (const party of named) ofParty.set(party, [...(ofParty.get(party) ?? []), entry]);
@@ -600,7 +607,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
   return { payments, perhaps, exact, bySum, unwritten, ofSuppliers, documents: paidBy };
 }
 
-/** Payments to suppliers of whom their user has left out such before: in whatever parts, and before this month's invoices have come. */
+/** Payments to suppliers of whom such were left out before, by their user or as an invoice's to the kuruş: in whatever parts, and before this month's invoices have come. */
 export const suppliersPaidAgain = <Entry extends CountedInvoice>(
   { ofSuppliers }: Pick<PaidInvoices<Entry>, 'ofSuppliers'>,
   refused: readonly RefusedName[],
@@ -608,8 +615,10 @@ export const suppliersPaidAgain = <Entry extends CountedInvoice>(
   const before = refused.filter(
     (name) => !isSales(name) && !name.isSingle && !name.instalmentOf && !name.late,
   );
-  return [...ofSuppliers].flatMap(([entry, words]) =>
-    before.some(({ description }) => namesFirmAlone(wordsOf(description), words)) ? [entry] : [],
+  return [...ofSuppliers].flatMap(([entry, { words, isPaidBefore }]) =>
+    isPaidBefore || before.some(({ description }) => namesFirmAlone(wordsOf(description), words))
+      ? [entry]
+      : [],
   );
 };
 
