@@ -1,10 +1,32 @@
 // What a payment of withheld taxes is explained by: the law's amounts for each month, and what the book has of it beside its lists.
+import { payrollIn } from '#shared/analiz/defter/import/book/paid-payrolls.ts';
+import type { ImportedEntry } from '#shared/analiz/defter/import/imported-rows.ts';
 import type { DutiesByMonth } from '#shared/analiz/defter/import/payroll/taxes-paid.ts';
+import { columnsOfWages, type WagesOfMonth } from '#shared/analiz/defter/import/payroll/wages-columns.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import type { Db } from '../../../db/connection.ts';
 import { typedWithTax } from '../../../db/stores/analiz/books.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
+import type { PickedList } from '../../../files/lists/picked-lists.ts';
 import { dutiesAround } from '../duties.ts';
+import { formerLists } from './answers.ts';
+import { ownSheetsOf } from './asked-list.ts';
+
+/** What a payroll's columns tell, kept for the payments of its taxes and premiums. */
+export function wagesTold(
+  session: PickedList,
+  sheetIndex: number,
+  entries: readonly ImportedEntry[],
+): WagesOfMonth[] {
+  const months = Array.from(payrollIn(entries), ({ entryDate }) => monthOf(entryDate)).toSorted();
+  const month = months.at(-1);
+  return month
+    ? columnsOfWages(ownSheetsOf(session, sheetIndex).map(({ rows }) => rows)).map((one) => ({
+        ...one,
+        month,
+      }))
+    : [];
+}
 
 export function returnsTold(db: Db, period: FiscalPeriodRow): DutiesByMonth {
   const duties = dutiesAround(db, period);
@@ -12,7 +34,11 @@ export function returnsTold(db: Db, period: FiscalPeriodRow): DutiesByMonth {
   const typed = Map.groupBy(typedWithTax(db, period.companyId, `${first}-01`), ({ entryDate }) =>
     monthOf(entryDate),
   );
+  const columns = formerLists(db, period.companyId).flatMap(({ choice }) => choice?.wages ?? []);
   return Object.fromEntries(
-    Object.entries(duties).map(([month, rules]) => [month, { ...rules, typed: typed.get(month) ?? [] }]),
+    Object.entries(duties).map(([month, rules]) => [
+      month,
+      { ...rules, columns, typed: typed.get(month) ?? [] },
+    ]),
   );
 }

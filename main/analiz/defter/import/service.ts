@@ -19,6 +19,7 @@ import {
 } from '#shared/analiz/defter/import/headings/layout.ts';
 import { shownRows } from '#shared/analiz/defter/import/headings/own-headings.ts';
 import { withReading } from '#shared/analiz/defter/import/outcome/reading-question.ts';
+import { withWages } from '#shared/analiz/defter/import/payroll/wages-columns.ts';
 import { datedMoneyOn, withoutLoaded } from '#shared/analiz/defter/import/sheets/unread-sheets.ts';
 import {
   defterDosyaSec,
@@ -47,6 +48,7 @@ import { MONTHS_OF_PAYMENT, writtenSums } from './book-sums.ts';
 import { type ReadAsked, readAsked } from './confirmed-list.ts';
 import { parsedOf } from './parsed-list.ts';
 import { readWorkbook, rereadFile } from './prepared-list.ts';
+import { wagesTold } from './returns-told.ts';
 
 const PREVIEWED_ROWS = 50;
 
@@ -211,10 +213,16 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
     parsed.cards,
     addMonthsClamped(period.startDate, -MONTHS_OF_PAYMENT),
   );
+  const wages = withWages(
+    said.choice?.wages ?? [],
+    wagesTold(session, input.sheetIndex, entries),
+    addMonthsClamped(period.startDate, -MONTHS_OF_PAYMENT),
+  );
   const choice = {
     ...choiceOf(session.sheets, { ...input, ...parsed.layout }, session),
     ...(toldVat && { toldVat }),
     ...(cards.length && { cards }),
+    ...(wages.length && { wages }),
   };
   const { name = '', parts = [], rows = [] } = session.sheets[input.sheetIndex] ?? {};
   const loaded = [name, ...parts.map((part) => session.sheets[part]?.name ?? '')];

@@ -12,7 +12,7 @@ import { nameKey } from '../judged/unclear-entries.ts';
 import { isBesideMonthsWage } from '../payroll/leaving-pay.ts';
 import { netWagesPaid } from '../payroll/net-paid.ts';
 import { isPaidToLeaver } from '../payroll/severance.ts';
-import { premiumBySum, premiumOf, supportsIn } from '../payroll/support-taken-off.ts';
+import { premiumBySum, premiumOf, supportsIn, type TakenOff } from '../payroll/support-taken-off.ts';
 import {
   areUntaxed,
   besideWages,
@@ -310,8 +310,8 @@ export interface PaidToStaff<Entry> {
   taxes: Map<Entry, TaxPaid>;
   /** What sums prove to be a payroll's net wages, whatever it is called. */
   nets: Set<Entry>;
-  /** The state's support that was taken off the premiums among them. */
-  supports: Map<Entry, number>;
+  /** What the state paid of the premiums among them. */
+  supports: Map<Entry, TakenOff>;
 }
 
 export const nothingPaid = <Entry>(): PaidToStaff<Entry> => ({
@@ -339,8 +339,7 @@ export function paidToStaff<Entry extends ListedEntry>(
   for (const entry of paying.nets) known.nets.add(entry);
   const wages = new Set(paying.wages);
   for (const entry of wages) known.ofWages.add(entry);
-  for (const [entry, minor] of supportsIn([...wages], payroll, beside.duties))
-    known.supports.set(entry, minor);
+  for (const [entry, less] of supportsIn([...wages], payroll, beside.duties)) known.supports.set(entry, less);
   // What was owed for several months is paid out of all of them.
   const monthsOf = (entry: Entry) => paying.monthsPaid.get(entry) ?? [monthOfWages(entry)];
   for (const [month, paid] of Map.groupBy(wages, ({ entryDate }) => monthOf(entryDate))) {

@@ -10,6 +10,7 @@ import { isLeftOut, placeOf } from '../doubts.ts';
 import type { ImportedEntry, ImportedRows } from '../imported-rows.ts';
 import type { BookList } from '../list/book-list.ts';
 import { ROUNDED } from '../payroll/late-premiums.ts';
+import { sumTakenOff, type TakenOff } from '../payroll/support-taken-off.ts';
 import { besideWages, type TaxPaid } from '../payroll/taxes-paid.ts';
 import { paidInGross } from '../withheld/paid-in-gross.ts';
 import type { BookNames } from './book-names.ts';
@@ -107,7 +108,8 @@ export function restOfYearBefore(
   const months = new Set(paid.map(monthOfWages));
   const payroll = [...payrollIn(list.listed ?? [])].filter(({ entryDate }) => months.has(monthOf(entryDate)));
   const paidMinor = paid.map(
-    (entry) => entry.amountMinor - besideWages(ofLists.taxes.get(entry)) + (ofLists.supports.get(entry) ?? 0),
+    (entry) =>
+      entry.amountMinor - besideWages(ofLists.taxes.get(entry)) + sumTakenOff(ofLists.supports.get(entry)),
   );
   const sumOf = (some: readonly number[]) => some.reduce((sum, minor) => sum + minor, 0);
   const rest = sumOf(payroll.map(({ amountMinor }) => amountMinor)) - sumOf(paidMinor);
@@ -146,10 +148,10 @@ export const taxesOfPayroll = ({ asBooked, ofLists }: ToldAlready): [ImportedEnt
     return tax?.isOfWages ? [[entry, tax]] : [];
   });
 
-export const supportsOfPayroll = ({ asBooked, ofLists }: ToldAlready): [ImportedEntry, number][] =>
+export const supportsOfPayroll = ({ asBooked, ofLists }: ToldAlready): [ImportedEntry, TakenOff][] =>
   asBooked.flatMap((entry) => {
-    const minor = ofLists.supports.get(entry);
-    return minor ? [[entry, minor]] : [];
+    const less = ofLists.supports.get(entry);
+    return less ? [[entry, less]] : [];
   });
 
 export const placedTaxes = (told: ToldAlready): ImportedRows['taxes'] =>

@@ -13,7 +13,7 @@ import { type Doubt, whetherToTake } from '../doubts.ts';
 import { costNamed } from '../headings/cells.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { latePremiumIn, premiumIn } from '../payroll/late-premiums.ts';
-import { SUPPORT } from '../payroll/support-taken-off.ts';
+import { isTakenOff } from '../payroll/support-taken-off.ts';
 import { monthPaidFor } from './month-told.ts';
 import { namesOf, sumOf } from './turn-of-year.ts';
 
@@ -56,9 +56,7 @@ const isIn = (month: string, { entryDate }: ListedEntry): boolean => entryDate.s
 
 /** A payroll's premium or withheld tax, also what a payment of them has beside it. */
 const isOfPayroll = (entry: ListedEntry): boolean =>
-  entry.description === SUPPORT ||
-  premiumIn(entry) !== null ||
-  taxesNamedIn(entry.description).has('muhtasar');
+  isTakenOff(entry) || premiumIn(entry) !== null || taxesNamedIn(entry.description).has('muhtasar');
 
 /** A month's premiums and withheld tax are due in the next one, whether their text says so or not. */
 const isDueInJanuary = (entry: ImportedEntry): boolean =>

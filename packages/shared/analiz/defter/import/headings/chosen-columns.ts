@@ -11,6 +11,7 @@ import type { RecordedDocument } from '../book/duplicates.ts';
 import { type FormerList, fileOf, hasMonthOf, isOfList } from '../book/other-lists.ts';
 import type { DaysCards } from '../book/sold-by-cards.ts';
 import type { ToldVat } from '../book/vat-told-before.ts';
+import type { WagesOfMonth } from '../payroll/wages-columns.ts';
 import { datedMoneyOn, otherPeopleReader, withoutRead } from '../sheets/unread-sheets.ts';
 import { headingKey, isOneColumn } from './column-questions.ts';
 import { BOOK_IMPORT_COLUMNS, type BookImportMapping } from './columns.ts';
@@ -43,6 +44,8 @@ export interface ListChoice {
   said?: readonly SaidColumn[];
   /** How much of the last months' sales cards paid. */
   cards?: readonly DaysCards[];
+  /** What the columns of the last months' payrolls tell of their taxes and premiums. */
+  wages?: readonly WagesOfMonth[];
 }
 
 /** What is known of the list with a sheet's headings. */

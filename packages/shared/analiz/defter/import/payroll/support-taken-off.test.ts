@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest';
 import { paidByLists } from '../book/two-lists.ts';
-import { premiumOf, supportsIn } from './support-taken-off.ts';
+import { premiumOf, sumTakenOff, supportsIn } from './support-taken-off.ts';
 import { costEntry as cost, RULES_OF_2026 as rules } from './testing/wage-costs.ts';
 
 const whole = [33_030_00, 41_250_50, 52_000_00].map((wage) =>
   cost('2026-10-31', 'Brüt ücret ve işveren payı', Math.round(wage * 1.2175)),
+);
+const unrelieved = [33_030_00, 41_250_50, 52_000_00].map((wage) =>
+  cost('2026-10-31', 'Brüt ücret ve işveren payı', Math.round(wage * 1.2375)),
 );
 const parted = [
   cost('2026-10-31', 'Maaş gideri', 126_280_50),
@@ -16,6 +19,7 @@ const alone = [cost('2026-10-31', 'Brüt ücret', 126_280_50)];
 // Due are 46.408,09.
 test.each([
   ['90 days', whole, 42_598_39, 3809_70],
+  ['90 days and the relief that its costs don’t have', unrelieved, 42_598_39, 6335_30],
   ['25 days of its only worker', parted, 45_349_84, 1058_25],
   ['nothing', whole, 46_408_09, 0],
   // By chance 69 days of support are missing to the kuruş.
@@ -25,7 +29,7 @@ test.each([
 ])('the state’s support for %s was taken off a premium', (_, payroll, paidMinor, expected) => {
   const paid = cost('2026-11-28', 'SGK PRİMİ', paidMinor);
   const supports = new Map(supportsIn([paid], payroll, { '2026-10': rules }));
-  expect(supports.get(paid) ?? 0).toBe(expected);
+  expect(sumTakenOff(supports.get(paid))).toBe(expected);
 });
 
 test.each([
@@ -40,7 +44,7 @@ test.each([
     const paid = cost('2026-11-28', 'SGK PRİMİ', paidMinor);
     const duties = { '2026-09': rules, '2026-10': rules };
     const { ofPayroll, supports } = paidByLists([paid], [...september, ...whole], false, new Set(), duties);
-    expect([ofPayroll.has(paid), supports.get(paid) ?? 0]).toEqual([true, expected]);
+    expect([ofPayroll.has(paid), sumTakenOff(supports.get(paid))]).toEqual([true, expected]);
   },
 );
 

@@ -9,8 +9,14 @@ import { monthPaidFor } from '../days/month-told.ts';
 import { spansUntil } from '../days/months-at-once.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { DutiesByMonth, DutyRules } from './taxes-paid.ts';
+import { columnsOf } from './wages-columns.ts';
 
-export const SUPPORT = 'Asgari ücret desteği';
+const SUPPORT = 'Asgari ücret desteği';
+const RELIEF = 'SGK işveren payı indirimi';
+
+/** Whether an entry is what the state paid of a premium. */
+export const isTakenOff = ({ description }: { description: string }): boolean =>
+  [SUPPORT, RELIEF].includes(description);
 
 const sumOf = (entries: readonly ListedEntry[]): number =>
   entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
@@ -43,25 +49,58 @@ function isWithoutApprentices(
   });
 }
 
-/** How much of the support was taken off a premium: that of whole days, to the kuruş. Null where the payment isn't what was due. */
-function takenOff(paidMinor: number, payroll: readonly ListedEntry[], rules: DutyRules): number | null {
-  const { employerShares, employeeShare, dailySupportMinor, daysOfMonth } = rules;
-  if (isWithoutApprentices(paidMinor, payroll, rules)) return 0;
-  for (const employer of employerShares) {
-    const due = dueOf(payroll, employer, employeeShare);
-    if (due === null) return null;
-    const days = dailySupportMinor ? Math.round((due - paidMinor) / dailySupportMinor) : 0;
-    const isWhole = Math.abs(due - paidMinor - days * dailySupportMinor) <= payroll.length;
-    if (isWhole && days >= 0 && days <= payroll.length * daysOfMonth) return days * dailySupportMinor;
-  }
+interface Due {
+  minor: number;
+  /** The wages whose employers may still be relieved. */
+  unrelievedMinor: number;
+}
+
+/** What may have been due for a payroll: what its own columns tell, or what its costs come to for each relief. */
+function duesOf(payroll: readonly ListedEntry[], rules: DutyRules): Due[] {
+  const { employerShares, employeeShare, columns } = rules;
+  const told = columnsOf(payroll, columns);
+  if (told && told.premiumMinor !== null)
+    return [{ minor: told.premiumMinor, unrelievedMinor: told.unrelievedMinor }];
+  const whole = Math.max(...employerShares);
+  return employerShares.flatMap((employer) => {
+    const minor = dueOf(payroll, employer, employeeShare);
+    const isWhole = employer === whole;
+    return minor === null
+      ? []
+      : [{ minor, unrelievedMinor: isWhole ? minor / (employer + employeeShare) : 0 }];
+  });
+}
+
+export interface TakenOff {
+  /** The state's support for the least wages: that of whole days, to the kuruş. */
+  supportMinor: number;
+  /** What the state paid of the employer's share, where the payroll has it whole (5510 md. 81/ı). */
+  reliefMinor: number;
+}
+
+/** How much was taken off a premium. Null where the payment isn't what was due. */
+function takenOff(paidMinor: number, payroll: readonly ListedEntry[], rules: DutyRules): TakenOff | null {
+  const { employerShares, dailySupportMinor, daysOfMonth } = rules;
+  if (isWithoutApprentices(paidMinor, payroll, rules)) return { supportMinor: 0, reliefMinor: 0 };
+  const whole = Math.max(...employerShares);
+  const reliefs = [...new Set([0, ...employerShares.map((share) => whole - share)])];
+  for (const { minor, unrelievedMinor } of duesOf(payroll, rules))
+    for (const relief of unrelievedMinor ? reliefs : [0]) {
+      const due = minor - unrelievedMinor * relief;
+      const days = dailySupportMinor ? Math.round((due - paidMinor) / dailySupportMinor) : 0;
+      const isWhole = Math.abs(due - paidMinor - days * dailySupportMinor) <= payroll.length;
+      if (isWhole && days >= 0 && days <= payroll.length * daysOfMonth)
+        return {
+          supportMinor: days * dailySupportMinor,
+          reliefMinor: relief ? Math.round(minor) - paidMinor - days * dailySupportMinor : 0,
+        };
+    }
   return null;
 }
 
-export interface PremiumOf {
+export interface PremiumOf extends TakenOff {
   /** Whose wages it is for. */
   months: string[];
-  /** The state's support that was taken off it. */
-  supportMinor: number;
 }
 
 /**
@@ -79,8 +118,8 @@ export function premiumBySum(
   for (const months of [[month], ...spansUntil(before, (one) => wages.has(one)).slice(1)]) {
     const own = months.flatMap((one) => wages.get(one) ?? []);
     const rules = duties[months.at(-1) ?? month];
-    const supportMinor = rules && own.length ? takenOff(entry.amountMinor, own, rules) : null;
-    if (supportMinor !== null) return { months, supportMinor };
+    const less = rules && own.length ? takenOff(entry.amountMinor, own, rules) : null;
+    if (less) return { months, ...less };
   }
   return null;
 }
@@ -99,32 +138,43 @@ export const premiumOf = (
   duties: DutiesByMonth,
 ): PremiumOf | null => (mayBePremium(entry) ? premiumBySum(entry, payroll, duties) : null);
 
-/** The support that payments of a payroll's premiums prove. */
+export const sumTakenOff = (less?: TakenOff): number => (less?.supportMinor ?? 0) + (less?.reliefMinor ?? 0);
+
+/** What payments of a payroll's premiums prove to be taken off. */
 export const supportsIn = <Entry extends ListedEntry>(
   paid: readonly Entry[],
   payroll: readonly ListedEntry[],
   duties: DutiesByMonth,
-): [Entry, number][] =>
+): [Entry, TakenOff][] =>
   paid.flatMap((entry) => {
-    const minor = premiumOf(entry, payroll, duties)?.supportMinor;
-    return minor ? [[entry, minor]] : [];
+    const less = premiumOf(entry, payroll, duties);
+    return less && sumTakenOff(less) ? [[entry, less]] : [];
   });
 
 /** Wages count with their whole premiums: what of these nobody had to pay is income. */
-export const supportsEarned = <Entry extends ImportedEntry>(leftOut: readonly [Entry, number][]): Entry[] =>
-  leftOut.map(([entry, amountMinor]) => ({
-    ...entry,
-    part: '1',
-    kind: 'gelir',
-    expenseCategory: null,
-    counterparty: null,
-    description: SUPPORT,
-    amountMinor,
-  }));
+export const supportsEarned = <Entry extends ImportedEntry>(
+  leftOut: readonly (readonly [Entry, TakenOff])[],
+): Entry[] =>
+  leftOut.flatMap(([entry, { supportMinor, reliefMinor }]) =>
+    [
+      { part: '1', description: SUPPORT, amountMinor: supportMinor },
+      { part: '2', description: RELIEF, amountMinor: reliefMinor },
+    ].flatMap((income) =>
+      income.amountMinor
+        ? { ...entry, ...income, kind: 'gelir' as const, expenseCategory: null, counterparty: null }
+        : [],
+    ),
+  );
 
-export const ofSupportsEarned = (leftOut: readonly [unknown, number][]): string[] =>
-  leftOut.length
+export function ofSupportsEarned(leftOut: readonly (readonly [unknown, TakenOff])[]): string[] {
+  const sumOfAll = (what: keyof TakenOff) => leftOut.reduce((sum, [, less]) => sum + less[what], 0);
+  const names = [
+    { name: 'asgari ücret desteği', minor: sumOfAll('supportMinor') },
+    { name: 'işveren payı indirimi', minor: sumOfAll('reliefMinor') },
+  ].flatMap(({ name, minor }) => (minor ? `${name} (${formatMoneyMinor(minor)})` : []));
+  return names.length
     ? [
-        `Almadığınız SGK ödemesinden asgari ücret desteği düşülmüş (${formatMoneyMinor(leftOut.reduce((sum, [, minor]) => sum + minor, 0))}); bordro primi tam gider yazdığı için gelir yazılır (5510 sayılı Kanun).`,
+        `Almadığınız SGK ödemesinden ${names.join(' ve ')} düşülmüş; bordro primi tam gider yazdığı için gelir yazılır (5510 sayılı Kanun).`,
       ]
     : [];
+}

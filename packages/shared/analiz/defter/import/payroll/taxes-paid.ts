@@ -8,8 +8,9 @@ import { formatMoneyMinor } from '../../../../text/display.ts';
 import { categoryOf } from '../again/typed-entries.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
-import { SUPPORT } from './support-taken-off.ts';
+import { isTakenOff } from './support-taken-off.ts';
 import { sumWithheld, type TaxBeside, taxesBeside } from './taxes-beside.ts';
+import { type ColumnsOfWages, columnsOf } from './wages-columns.ts';
 
 /** What the law asks for the wages of a month and for the returns that tell of them. */
 export interface DutyRules {
@@ -30,6 +31,8 @@ export interface DutyRules {
   areReturnsRaised: boolean;
   /** The month's rents, and costs with their withheld tax, that were typed by hand: no list tells them. */
   typed?: readonly ListedEntry[];
+  /** What the payrolls of the book have told in their own columns, whichever months they are for. */
+  columns?: readonly ColumnsOfWages[];
 }
 
 /** By the month of the wages. */
@@ -75,8 +78,8 @@ export const costsBesideWages = <Entry extends ImportedEntry>(
   );
 
 /** Such a cost is no other list's money. */
-export const isBesideWages = ({ description }: { description: string }): boolean =>
-  [RENTS_TAX, SUPPORT].includes(description) || taxesNamedIn(description).has('damgavergisi');
+export const isBesideWages = (entry: { description: string }): boolean =>
+  entry.description === RENTS_TAX || isTakenOff(entry) || taxesNamedIn(entry.description).has('damgavergisi');
 
 /** Tells that they count. */
 export const ofCostsBesideWages = (paid: readonly TaxPaid[]): string[] =>
@@ -156,11 +159,16 @@ export function dutyOfWages(
   }, NOTHING);
 }
 
+/** The same as the payroll's own columns tell it, and as it would be for each relief. */
+function dutiesOfWages(wages: readonly ListedEntry[], rules: DutyRules): Range[] {
+  const told = columnsOf(wages, rules.columns)?.stampMinor ?? null;
+  const computed = rules.employerShares.map((share) => dutyOfWages(wages, rules, share));
+  return [...(told === null ? [] : [{ least: told, most: told }]), ...computed];
+}
+
 /** Of the least wage no tax is withheld: whoever pays some pays that of others. */
 export const areUntaxed = (wages: readonly ListedEntry[], rules: DutyRules | undefined): boolean =>
-  rules !== undefined &&
-  !sumWithheld(wages) &&
-  rules.employerShares.some((share) => !dutyOfWages(wages, rules, share).most);
+  rules !== undefined && !sumWithheld(wages) && dutiesOfWages(wages, rules).some(({ most }) => !most);
 
 /** The duties on the returns of a month or some: that of withheld taxes, both, and that of VAT, which is mostly paid with VAT. */
 const dutiesOf = ({ returnMinor, vatReturnMinor, areReturnsRaised }: DutyRules, returns = 1): Range[] =>
@@ -181,8 +189,7 @@ function heldIn(
   // While they aren't known one may be as much as the other.
   const duties = dutiesOf(rules, returns).slice(0, rules.areReturnsRaised ? 2 : 3);
   const tax = sumWithheld(wages);
-  for (const share of rules.employerShares) {
-    const duty = dutyOfWages(wages, rules, share);
+  for (const duty of dutiesOfWages(wages, rules)) {
     const withOthers = (own: Range) =>
       ofOthers.map(({ minor: other, rentTaxMinor }) => ({
         least: own.least + other,

@@ -2,18 +2,14 @@
 // the sums that it prints itself.
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { formatInteger, formatMoneyMinor } from '../../../../text/display.ts';
-import { apprenticesOf } from './apprentices.ts';
-import { type CostOfWages, costOfWages } from './cost-of-wages.ts';
+import type { CostOfWages } from './cost-of-wages.ts';
 import { toldBelow } from './foot.ts';
-import { type GrossWage, grossWageIn } from './gross-wage.ts';
 import { payrollsOn } from './months-below.ts';
 import { netWageIn } from './net-wages.ts';
-import { type Kurus, type Payroll, payrollIn } from './payroll-list.ts';
+import { type Payroll, payrollIn } from './payroll-list.ts';
 import { ROUNDED } from './premium-rates.ts';
-import { withSlipsTurned } from './slips.ts';
-import { EXEMPT, INCOME_TAX, LOWERS_PREMIUM, NET_WAGE, NO_PART, OF_STAMP } from './words.ts';
-
-const sumOf = (values: Kurus): number => values.reduce((sum, value) => sum + value, 0);
+import { columnsOn, listsIn, stampIn, sumOf } from './wages-columns.ts';
+import { INCOME_TAX, LOWERS_PREMIUM, NET_WAGE, OF_STAMP } from './words.ts';
 
 /** What counts in the book. */
 interface Read {
@@ -44,32 +40,17 @@ interface Wages {
   isGrossTold: boolean;
 }
 
-function stampIn({ amounts, is, valuesIn }: Payroll): number {
-  const sumIn = (column: number) => sumOf(valuesIn(column));
-  const all = amounts.filter((column) => is(column, OF_STAMP) && !is(column, INCOME_TAX, NO_PART));
-  return all.reduce(
-    (sum, column) => sum + (is(column, EXEMPT) ? -Math.abs(sumIn(column)) : sumIn(column)),
-    0,
-  );
-}
-
 const shareOf = ({ total, whole, shares, ofBoth }: CostOfWages, { valuesIn }: Payroll): number => {
   if (total >= 0) return sumOf(valuesIn(total)) - sumOf(whole);
   return sumOf(shares?.values ?? ofBoth?.ofEmployer ?? []);
 };
 
 function wagesOn(given: SheetData): Wages | null {
-  const { summed, payroll: all, paid } = apprenticesOf(given);
-  if (!all?.isOfStaff || !all.people.length) return null;
+  const read = columnsOn(given);
+  if (!read) return null;
+  const { all, rows, payroll, apart, wage, cost } = read;
   const people = new Set(all.below.map((row) => all.people.map((column) => cellText(row[column])).join(' ')));
-  const isApart = paid.size < all.below.length;
-  const rows = summed.rows.map((row) => (isApart && paid.has(row) ? [] : row));
-  const payroll = payrollIn(rows) ?? all;
-  const apart = isApart ? sumOf([...paid.values()]) : 0;
   const { headerRow, amounts, is, valuesIn } = payroll;
-  // An apprentice costs what he gets.
-  const wage: GrossWage | null = isApart ? grossWageIn(payroll) : null;
-  const cost = wage && costOfWages(payroll, wage, rows);
   const onlyNet = wage ? null : netWageIn(payroll);
   const nets = amounts.filter((column) => is(column, NET_WAGE) && !is(column, INCOME_TAX));
   const net = Math.max(0, ...[...nets, onlyNet?.column ?? -1].map((one) => sumOf(valuesIn(one))));
@@ -108,9 +89,7 @@ export function wagesRead(
   given: readonly (readonly Row[])[],
   { costMinor, taxMinor }: Read,
 ): WagesRead | null {
-  const sheets = withSlipsTurned(given.map((rows) => ({ name: '', rows })));
-  // Slips on a sheet each are one payroll together.
-  const lists = sheets.slice(sheets.length > given.length ? given.length : 0);
+  const lists = listsIn(given);
   const found = lists.flatMap(payrollsOn).map(wagesOn);
   const wages = found.filter((one) => one !== null);
   if (!wages.length || wages.length < found.length) return null;

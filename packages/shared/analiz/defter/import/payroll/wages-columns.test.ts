@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { premiumBySum } from './support-taken-off.ts';
+import { taxesPaidOf } from './taxes-paid.ts';
+import { costEntry, RULES_OF_2026 } from './testing/wage-costs.ts';
+import { columnsOfWages } from './wages-columns.ts';
+
+const HEADINGS = 'Adı Soyadı;Gün;Brüt Ücret;SGK İşçi;İşsizlik İşçi;Gelir Vergisi;Damga Vergisi;Net Ücret';
+const PAYROLL = [
+  'Ece Ak;30;58200;8148;582;7741.80;191.04;41537.16;12658.50;1164;1164',
+  'Can Ok;30;33030;4624.20;330.30;0;0;28075.50;7184.03;660.60;660.60',
+  // A pensioner, of whose premium the state pays nothing.
+  'Nur Er;30;36000;2700;0;1044.90;22.54;32232.56;8910;0;0',
+];
+
+// The premium is 45.137,03 less 30 days of support, the wages' taxes are 9.000,28.
+test.each([
+  ['Teşvik;Toplam Maliyet', [';70858.50', ';40214.03', ';44910'], 0],
+  ['Hariç;Toplam Maliyet', [';72022.50', ';40874.63', ';44910'], 1824_60],
+])('with “%s” a payroll’s columns explain what is paid for it', (last, costs, reliefMinor) => {
+  const lines = [
+    `${HEADINGS};SGK İşveren;İşsizlik İşveren;${last}`,
+    ...PAYROLL.map((line, at) => `${line}${costs[at]}`),
+  ].map((line) => line.split(';'));
+  // Without a column for what the state pays.
+  const rows = reliefMinor ? lines.map((row) => row.toSpliced(10, 1)) : lines;
+  const payroll = costs.map((cost, at) => ({
+    ...costEntry('2026-10-31', 'Brüt ücret ve işveren payı', Math.round(Number(cost.slice(1)) * 100)),
+    withholdingMinor: [7741_80, 0, 1044_90][at] ?? 0,
+  }));
+  const duties = { '2026-10': { ...RULES_OF_2026, columns: columnsOfWages([rows]) } };
+  const premium = costEntry('2026-11-30', 'SGK', 43_867_13);
+  expect(premiumBySum(premium, payroll, duties)).toMatchObject({ supportMinor: 1269_90, reliefMinor });
+  const taxes = costEntry('2026-11-26', 'MUHSGK', 9_939_98);
+  expect(taxesPaidOf([taxes], payroll, [], duties).get(taxes)?.dutyMinor).toBe(939_70);
+});
