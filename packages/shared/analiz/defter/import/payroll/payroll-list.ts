@@ -203,6 +203,9 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
     [...texts, ...[...told.values()].flat().map(({ text }) => text)].some((text) => OF_STAFF.test(text)) ||
     (people.length > 0 && texts.some((text) => OF_EMPLOYER.test(text))) ||
     titles.some(isTitle) ||
+    (people.length > 0 &&
+      texts.some((text) => NET_WAGE.test(text)) &&
+      tellsEmployersCost(rows.slice(headerRow + 1))) ||
     isOfInsured(Array.from(rows[headerRow] ?? [], spelt)) ||
     (texts.some((text) => GROSS_WAGE.test(text)) && arePaidForMonth(below, texts.indexOf('gun')));
   const values = new Map<number, Kurus>();

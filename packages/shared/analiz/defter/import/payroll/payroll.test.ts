@@ -192,7 +192,7 @@ test.each([
   [
     'a premium for unemployment that is as much as two reliefs leave',
     [
-      'Ad Soyad;Brüt Ücret;Net;SGK İşveren;İşsizlik İşveren;5510 Teşviki;6111 Teşviki',
+      'Ad Soyad;Brüt Ücret;Net;SGK İşveren;İşsizlik İşveren;5510;6111',
       'Veli Er;41.250,50;33.603,05;8.971,98;825,01;825,01;8.146,97',
     ],
     42_075.51,

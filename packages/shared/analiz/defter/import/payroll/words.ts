@@ -38,9 +38,9 @@ export const TOTAL = /\btoplam/;
 export const COUNTED =
   /^(?:sira|s|sicil|personel|kod)(?: (?:no|kodu|numarasi))?$|\b(?:gun|gunu|gunleri|gun sayisi|saat|saati)$/;
 export const WHEN = /^(?:yil|gun|tarih)$/;
-/** What the state pays of an employer's premiums; meals and journeys are paid by him, and taxes lowered for the worker. */
+/** What the state pays of an employer's premiums, also by the number of its law alone; meals and journeys are paid by him, and taxes lowered for the worker. */
 export const LOWERS_PREMIUM =
-  /^(?!.*\b(?:yol|yemek|ulasim|yakacak|aile|cocuk|kira|egitim|engel\w*|vergi\w*|gv|damga|stopaj)\b).*(?:\b(?:tesvik|indirim|deste[kg]|hazine|devlet)|^0?5510$)/;
+  /^(?!.*\b(?:yol|yemek|ulasim|yakacak|aile|cocuk|kira|egitim|engel\w*|vergi\w*|gv|damga|stopaj)\b).*(?:\b(?:tesvik|indirim|deste[kg]|hazine|devlet)|^(?!20\d\d$)\d{4,5}$)/;
 /** "2 puan indirimli", "teşvik sonrası": a premium that is lowered already. */
 export const LOWERED = /\b(?:tesvikli|indirimli)\b|\b(?:tesvik|indirim)\w* (?:sonra|haric|dus)/;
 /** When somebody was born, hired or left; nobody is paid for it. */
