@@ -25,6 +25,16 @@ test.each<[string, string[], open: number]>([
   ['all of them', [...OCTOBER, ...NOVEMBER], 0],
   ['none of October’s', NOVEMBER, 36_056.5],
   [
+    'withheld taxes with the wages’ stamp duty, of which November’s is some days late',
+    [
+      ...paid('26.11.2026', '360.02', '8640,30'),
+      ...paid('30.11.2026', '360.01', '27816,20'),
+      ...paid('28.12.2026', '360.01', '31207,60'),
+      ...paid('05.01.2027', '360.02', '8641,90'),
+    ],
+    0,
+  ],
+  [
     'November’s withheld tax by its accounts',
     [
       ...OCTOBER,

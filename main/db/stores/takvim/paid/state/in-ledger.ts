@@ -1,4 +1,6 @@
 // Taxes and premiums whose payment a company's ledger alone shows: many an office records it nowhere else.
+import { daysBetween } from '#shared/dates/iso-date.ts';
+import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
@@ -21,13 +23,20 @@ const asMovement = (companyId: string, debit: LedgerDebit, title = debit.text): 
   isNotedAtEnd: debit.isNotedAtEnd,
 });
 
-/** The taxes whose returns ask for just so much. */
-const taxesOfSum = (
+/** The taxes whose returns ask for just so much, else the withheld one that is as much with the duty of the wages. */
+function taxesOfSum(
   { on, minor }: LedgerDebit,
   deadlines: readonly TaxDeadlineRow[],
   asked: AskedTaxes,
-): ReadonlySet<string> =>
-  new Set(deadlines.flatMap((one) => (asked.isAskedOn(one, on, minor) ? one.taxType : [])));
+): ReadonlySet<string> {
+  const just = deadlines.filter((one) => asked.isAskedOn(one, on, minor));
+  const isWithWages = (one: TaxDeadlineRow) => {
+    const overMinor = minor - (asked.toPayOf(one) ?? 0);
+    const isNear = Math.abs(daysBetween(one.dueDate, on) ?? Infinity) <= UNPAID_TAX_TOLD_DAYS.value;
+    return isNear && overMinor > 0 && overMinor <= asked.wagesDutyOf(one);
+  };
+  return new Set((just.length ? just : deadlines.filter(isWithWages)).map(({ taxType }) => taxType));
+}
 
 const onlyOne = (taxes: Iterable<string>): string | undefined => {
   const [tax, ...others] = taxes;
