@@ -4,7 +4,7 @@ import { uncountedEntry } from '../uncounted.ts';
 import { movedPlace } from './accounts/own-cash.ts';
 import { chargedTwice } from './book/charged-twice.ts';
 import { leftOutOf, withChargesBilled } from './book/left-out.ts';
-import { supportsOfPayroll, taxedInvoices, taxesOfPayroll } from './book/told-already.ts';
+import { taxedInvoices } from './book/told-already.ts';
 import type { ImportedEntry, ImportedRows, ImportRules } from './imported-rows.ts';
 import { type CountedList, countedListOf } from './judged/counted-list.ts';
 import { paidMoreIn, withPaidMore } from './judged/paid-more.ts';
@@ -13,9 +13,9 @@ import { unsureEntries } from './judged/unsure-entries.ts';
 import { bookListOf } from './list/book-list.ts';
 import { askedLater } from './outcome/asked-later.ts';
 import { readAs } from './outcome/read-as.ts';
+import { besidePayments } from './payroll/beside-payments.ts';
 import { familysWages, ofFamilysWages } from './payroll/family-wages.ts';
-import { ofSupportsEarned, supportsEarned } from './payroll/support-taken-off.ts';
-import { costsBesideWages, ofCostsBesideWages, vatsDutyNote } from './payroll/taxes-paid.ts';
+import { vatsDutyNote } from './payroll/taxes-paid.ts';
 import { allRemarks } from './remarks/all-remarks.ts';
 import { partedRemarks } from './remarks/remark.ts';
 import { partedEntries, partsOf } from './rows/parted-entries.ts';
@@ -60,8 +60,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   );
   const isCounted = new Set(ofFamily.map(({ rowNo }) => rowNo));
   const { nameWhose } = counted.names;
-  const supports = supportsOfPayroll(counted.told).filter(([entry]) => !leftOut.isTaken(entry));
-  const taxes = taxesOfPayroll(counted.told).filter(([entry]) => !leftOut.isTaken(entry));
+  const beside = besidePayments(counted.told, leftOut.isTaken, list.leftOut);
   return {
     ...said,
     ...shown,
@@ -70,13 +69,12 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     assumptions: [
       ...said.assumptions,
       ...ofFamilysWages(ofFamily),
-      ...ofSupportsEarned(supports),
-      ...ofCostsBesideWages(taxes.map(([, tax]) => tax)),
+      ...beside.assumptions,
       ...(list.ofSameList?.size
         ? []
         : vatsDutyNote(sorted.uncounted, [...counted.entries, ...(list.listed ?? [])], list.duties ?? {})),
     ],
-    entries: [...taken, ...ofFamily, ...costsBesideWages(taxes), ...supportsEarned(supports)].map(nameWhose),
+    entries: [...taken, ...ofFamily, ...beside.entries].map(nameWhose),
     skipped: [
       ...skipped,
       ...notTaken

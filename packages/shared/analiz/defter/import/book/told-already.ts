@@ -141,14 +141,18 @@ function provenOf(
   });
 }
 
+export interface PayingStaff extends Pick<ToldAlready, 'asBooked'> {
+  ofLists: Pick<PaidByLists<ListedEntry>, 'taxes' | 'supports'>;
+}
+
 /** The payments of a payroll's taxes that may have other costs in them. */
-export const taxesOfPayroll = ({ asBooked, ofLists }: ToldAlready): [ImportedEntry, TaxPaid][] =>
+export const taxesOfPayroll = ({ asBooked, ofLists }: PayingStaff): [ImportedEntry, TaxPaid][] =>
   asBooked.flatMap((entry) => {
     const tax = ofLists.taxes.get(entry);
     return tax?.isOfWages ? [[entry, tax]] : [];
   });
 
-export const supportsOfPayroll = ({ asBooked, ofLists }: ToldAlready): [ImportedEntry, TakenOff][] =>
+export const supportsOfPayroll = ({ asBooked, ofLists }: PayingStaff): [ImportedEntry, TakenOff][] =>
   asBooked.flatMap((entry) => {
     const less = ofLists.supports.get(entry);
     return less ? [[entry, less]] : [];

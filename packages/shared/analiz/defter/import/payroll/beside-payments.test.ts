@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { besidePayments } from './beside-payments.ts';
+import { costEntry } from './testing/wage-costs.ts';
+
+const paid = (rowNo: number, amountMinor: number) => ({
+  ...costEntry('2027-01-26', 'VERGİ', amountMinor),
+  rowNo,
+  expenseCategory: null,
+  collected: true,
+  collectedOn: null,
+});
+const [tax, premium] = [paid(2, 10_028_68), paid(3, 26_413_97)];
+const taxes = new Map([[tax, { isOfWages: true, dutyMinor: 1_180_00, rentTaxMinor: 5_000_00 }]]);
+const supports = new Map([[premium, { supportMinor: 1_269_90, reliefMinor: 0 }]]);
+
+test.each([
+  [
+    ['2', '3'],
+    [1_180_00, 5_000_00, 1_269_90],
+  ],
+  // December's parts belong to its own year.
+  [['2', '3', '2.2', '3.1'], [1_180_00]],
+])('of payments that are left out as %j the parts %j count', (leftOut, expected) => {
+  const told = { asBooked: [tax, premium], ofLists: { taxes, supports } };
+  const { entries } = besidePayments(told, () => false, leftOut);
+  expect(entries.map(({ amountMinor }) => amountMinor)).toEqual(expected);
+});
