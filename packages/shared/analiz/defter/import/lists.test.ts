@@ -898,6 +898,39 @@ test.each([
 
 test.each([
   [
+    'orders, what came back and a monthly fee',
+    'tarih;tür;açıklama;ürün satışları;satış ücretleri;fba ücretleri;toplam\n01.10.2025;Sipariş;Elbise;400;-60;-20;320\n02.10.2025;Sipariş;Elbise;300;-45;-20;235\n03.10.2025;Para İadesi;Elbise;-300;45;0;-255\n04.10.2025;Hizmet Ücreti;Abonelik;0;0;0;-199',
+    [400, 299],
+  ],
+  [
+    'what was handed on to the bank',
+    'Tarih;İşlem Tipi;Sipariş No;Satış Tutarı;Komisyon;Net\n01.10.2025;Satış;1;400;60;340\n02.10.2025;Satış;2;300;45;255\n03.10.2025;Transfer;;;;-595',
+    [700, 105],
+  ],
+  [
+    'a penalty and a return without a minus',
+    'Tarih;İşlem Tipi;Sipariş No;Satış Tutarı;Komisyon;Ceza;Net\n01.10.2025;Satış;1;400;60;50;290\n02.10.2025;Satış;2;300;45;0;255\n03.10.2025;İade;2;300;45;0;255',
+    [400, 110],
+  ],
+  [
+    'a payout before the charges',
+    'Tarih;İşlem Tipi;Brüt;Satıcı Hakediş;Hizmet Bedeli;BSMV\n01.10.2025;Satış;400;336;60;4\n02.10.2025;Satış;300;252;45;3',
+    [700, 112],
+  ],
+])('a platform’s report counts as its figures prove it: %s', (_, list, sums) => {
+  const { entries, doubts } = read(list, 'gelir');
+  const sumOf = (isSale: boolean) =>
+    entries.reduce(
+      (sum, { kind, amountMinor }) => sum + (SALES_KINDS.includes(kind) === isSale ? amountMinor : 0),
+      0,
+    ) / 100;
+  expect([sumOf(true), sumOf(false)]).toEqual(sums);
+  expect(entries.some(({ kind }) => kind === 'kkeg')).toBe(false);
+  expect(doubts).toEqual([]);
+});
+
+test.each([
+  [
     'a way of payment that nobody used',
     'Tarih;Nakit;Kart;Havale;İndirim;Toplam Ciro\n01.10.2025;1.100;2.200;0,00;0;3.300\n02.10.2025;1.150;2.210,50;0,00;55;3.360,50',
     ['10-01 gelir 3300', '10-02 gelir 3360.5'],

@@ -88,7 +88,7 @@ import {
   withWeightsNamed,
 } from './kinds/kind-sums.ts';
 import { withGiftsTaken, withoutDiscounts, withPricesDiscounted } from './orders/discounts.ts';
-import { withPayoutsEven } from './orders/even-payouts.ts';
+import { withPayoutsEven, withPayoutsTold } from './orders/even-payouts.ts';
 import { withOrdersNet } from './orders/order-prices.ts';
 import {
   withChargesSpelt,
@@ -251,7 +251,9 @@ function asWithoutTotal(sheet: SheetData, steps: readonly Step[]): SheetData {
 
 /** A list's sheets with the columns that a book needs and the list tells otherwise. */
 export const prepareBookSheets = (given: readonly SheetData[], period: ListPeriod): readonly SheetData[] =>
-  withoutNamesSaid(given, (sheets) => withHeadingsFound(sheets, (some) => preparedSheets(some, period)));
+  withoutNamesSaid(given.map(withPayoutsTold), (sheets) =>
+    withHeadingsFound(sheets, (some) => preparedSheets(some, period)),
+  );
 
 function preparedSheets(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const sheets = withMonthsAlike(

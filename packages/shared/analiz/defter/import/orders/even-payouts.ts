@@ -3,14 +3,23 @@ import type { Decimal } from '../../../../money/decimal.ts';
 import { ZERO } from '../../../../money/decimal.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
-import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
-import { numberIn } from '../headings/cells.ts';
+import { isBeforeInvoice, isReturnPaper } from '../../../../sheets/paper-names.ts';
+import { STATE_HEADING } from '../../../../sheets/row-state.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { lowersNoProfit } from '../../fines.ts';
+import { kindNamed, numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf } from '../headings/layout.ts';
+import { isSaidOf, placedIn, withColumnsSaid } from '../headings/said-columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
+import { isOfOwnSales } from '../remarks/told/commissions.ts';
+import { withoutIdleColumns } from '../sheets/idle-columns.ts';
 import { LEFT } from './kept-back.ts';
+import { isOrderList } from './order-prices.ts';
 
 /** "Hesaba Geçen", "Üye İşyeri Tutarı", "Satıcı Hakediş" */
-const PAID_OUT = /^(?:uye ?is ?yeri|magaza|satici)\w* (?:tutar|hakedis)/;
+const PAID_OUT = /^(?:uye ?is ?yeri|magaza|satici)\w* (?:tutar|hakedis)|^yatan\b/;
+/** What is left of the sales where the fees have a minus; else they are added to it. */
+const SUMMED = /^(?:genel )?toplam(?: tutar)?$/;
 const FEE =
   /\b(?:komisyon|kesinti|ceza|kargo|reklam|bsmv)|\b(?:hizmet|islem|satis|platform|servis)\w* (?:bedel|ucret)/;
 const RETURNED = /\biade/;
@@ -40,11 +49,16 @@ function payoutsIn(texts: readonly string[], below: readonly Row[]): Payouts | u
     (column) => texts[column] && !NUMBERED.test(texts[column] ?? '') && holdsAmounts(below, column),
   );
   const [whole = -1] = money;
-  const paidOut = money.filter((column) => [LEFT, PAID_OUT].some((one) => one.test(texts[column] ?? '')));
-  return paidOut
+  const isNamed = (column: number, ...names: readonly RegExp[]) =>
+    names.some((one) => one.test(texts[column] ?? ''));
+  const isTakenOff = (column: number) =>
+    isNamed(column, FEE) && below.every((row) => numberIn(row, column).times(numberIn(row, whole)).lte(0));
+  return money
+    .filter((column) => isNamed(column, LEFT, PAID_OUT, SUMMED))
     .flatMap((paid) => {
       const parts = money.filter((column) => column !== whole && column !== paid);
-      return [false, true].map((isKeptBelowZero) => ({ whole, paid, parts, isKeptBelowZero }));
+      const signs = isNamed(paid, SUMMED) ? (parts.some(isTakenOff) ? [true] : []) : [false, true];
+      return signs.map((isKeptBelowZero) => ({ whole, paid, parts, isKeptBelowZero }));
     })
     .find((payouts) => {
       const sold = below.filter((row) => !numberIn(row, whole).isZero());
@@ -56,6 +70,50 @@ function payoutsIn(texts: readonly string[], below: readonly Row[]): Payouts | u
         even.length * 2 > sold.length
       );
     });
+}
+
+/** "Transfer" and "Para Çekme" hand on what was earned; a fee for that is one. */
+const HANDED_ON = /\b(?:transfer|havale|eft|aktar|odeme|para cek)/;
+
+const TYPE = /\b(?:tip|tipi|tur|turu)$/;
+
+/** A contract's penalty is a cost (GVK md. 41/6), a plain "Ceza" the state's. */
+const PENALTY = 'Platform Cezası';
+
+/** A row's cells as what they say of it: what has fees and a payout was sold and paid, whatever it is called. */
+function typeRead(cell: Cell, isAlone: boolean): Cell {
+  const text = typeof cell === 'string' ? normalizeImportText(cell) : '';
+  if (isAlone && lowersNoProfit(cell)) return PENALTY;
+  if (isAlone) return HANDED_ON.test(text) && !FEE.test(text) ? 'Ödeme' : cell;
+  if (/^siparis/.test(text) && isBeforeInvoice(cell)) return 'Satış';
+  return /^para iade/.test(text) ? 'İade' : cell;
+}
+
+/** The row with a payout that is its sale less what was kept, and without minus signs but those of goods that came back. */
+function evenRow(row: Row, payouts: Payouts, texts: readonly string[]): Row {
+  const { whole, paid, parts, isKeptBelowZero } = payouts;
+  const fee = parts.findLast((part) => FEE.test(texts[part] ?? '')) ?? -1;
+  const missing = missingIn(row, payouts);
+  const isAlone =
+    numberIn(row, paid).lt(0) && [whole, ...parts].every((column) => numberIn(row, column).isZero());
+  const read = row.map((cell) => typeRead(cell, isAlone));
+  const isFee = isAlone && !read.some((cell) => cell === 'Ödeme' || RETURNED.test(normalizeImportText(cell)));
+  const isBack =
+    numberIn(row, whole).gt(0) &&
+    read.some((cell, column) => isReturnPaper(cell) && !STATE_HEADING.test(texts[column] ?? ''));
+  return read.map((cell, column) => {
+    // Beside "Satış" and "İade" a plain "Reklam Bedeli" tells no kind.
+    if (isFee && TYPE.test(texts[column] ?? '') && cellText(cell) && !kindNamed(cell))
+      return `${cellText(cell)} gideri`;
+    if (column === fee && isFee) return numberIn(row, paid).neg().toNumber();
+    if (![whole, paid, ...parts].includes(column) || !cellText(cell)) return cell;
+    const value = numberIn(row, column);
+    const isRounded = column === paid && !missing.isZero() && missing.abs().lte(ROUNDED);
+    const isTurned = isBack !== (isKeptBelowZero && parts.includes(column));
+    if (!isRounded && !isTurned) return cell;
+    const even = isRounded ? value.plus(missing) : value;
+    return (isTurned ? even.neg() : even).toNumber();
+  });
 }
 
 /**
@@ -70,27 +128,56 @@ export function withPayoutsEven(sheet: SheetData): SheetData {
   const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !isOfTotal(row));
   const payouts = headerRow < 0 ? undefined : payoutsIn(texts, below);
   if (!payouts) return sheet;
-  const { whole, paid, parts, isKeptBelowZero } = payouts;
-  const fee = parts.findLast((part) => FEE.test(texts[part] ?? '')) ?? -1;
-  const even = (row: Row): Row => {
-    const missing = missingIn(row, payouts);
-    const isFeeAlone =
-      numberIn(row, paid).lt(0) &&
-      [whole, ...parts].every((column) => numberIn(row, column).isZero()) &&
-      !row.some((cell) => RETURNED.test(normalizeImportText(cell)));
-    return row.map((cell, column) => {
-      if (column === fee && isFeeAlone) return numberIn(row, paid).neg().toNumber();
-      if (column === paid && !missing.isZero() && missing.abs().lte(ROUNDED))
-        return numberIn(row, paid).plus(missing).toNumber();
-      return isKeptBelowZero && parts.includes(column) && cellText(cell)
-        ? numberIn(row, column).neg().toNumber()
-        : cell;
-    });
-  };
-  const headings = Array.from(rows[headerRow] ?? []);
-  const named = PAID_OUT.test(texts[paid] ?? '') ? headings.with(paid, 'Hesaba Geçen') : headings;
+  const { whole, paid, parts } = payouts;
+  const headings = Array.from(rows[headerRow] ?? []).map((heading, column) => {
+    const text = texts[column] ?? '';
+    if (column === whole) return text === 'brut' ? 'Brüt Tutar' : heading;
+    if (column === paid) return LEFT.test(text) ? heading : 'Hesaba Geçen';
+    return parts.includes(column) && lowersNoProfit(heading) ? PENALTY : heading;
+  });
   return {
     ...sheet,
-    rows: rows.map((row, at) => (at > headerRow && !isOfTotal(row) ? even(row) : row)).with(headerRow, named),
+    rows: rows
+      .map((row, at) => (at > headerRow && !isOfTotal(row) ? evenRow(row, payouts, texts) : row))
+      .with(headerRow, headings),
   };
+}
+
+/** What was withheld is the seller's own tax, and VAT, discounts and returns have readers of their own. */
+const NO_CHARGE = /\b(?:stopaj|vergi|tevkifat|kdv|indirim|iskonto|iade|pay[i]?$)/;
+/** Beside a sure charge what was taken off as well is one, too: "FBA ücretleri", "Diğer". */
+const CHARGED_BESIDE = /\b(?:ucret|bedel)\w*$|^diger\b/;
+/** "Kesinti" alone may be the tax of a fee. */
+const KEPT = /^kesinti(?:si|ler)?(?: tutari)?$/;
+
+/** What the figures prove of a platform's columns stands above their names, as if its user had said it. */
+export function withPayoutsTold(given: SheetData): SheetData {
+  if (isSaidOf(given)) return given;
+  const sheet = withoutIdleColumns(given);
+  const headerRow = datedHeadingsOf(sheet.rows);
+  const texts = Array.from(sheet.rows[headerRow] ?? [], normalizeImportText);
+  const below = sheet.rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const payouts = headerRow < 0 ? undefined : payoutsIn(texts, below);
+  if (!payouts) return given;
+  const { whole, paid, parts } = payouts;
+  const isOwn = isOfOwnSales(sheet.rows, headerRow);
+  const charges = parts.map((part) => texts[part] ?? '');
+  const areCharges =
+    charges.every((text) => [FEE, CHARGED_BESIDE].some((one) => one.test(text)) && !NO_CHARGE.test(text)) &&
+    !charges.every((text) => KEPT.test(text));
+  const headings = sheet.rows[headerRow] ?? [];
+  if (!isOwn || !areCharges || texts.some((text) => /\bkdv\b/.test(text))) return given;
+  const even = withPayoutsEven(sheet);
+  // Who is paid by orders sells goods; of others the list's kind tells what was sold.
+  const isOfGoods = isOrderList(headings) || /\b(?:satis|siparis)/.test(texts[whole] ?? '');
+  const named = Array.from(even.rows[headerRow] ?? []).with(whole, isOfGoods ? 'Satış Tutarı' : 'Ciro');
+  const rows = even.rows.with(headerRow, named);
+  return withColumnsSaid(
+    { ...even, rows },
+    placedIn(rows, [
+      { column: whole, side: 'gelir' },
+      ...parts.map((column) => ({ column, side: 'gider' as const })),
+      { column: paid, side: 'sayilmaz' },
+    ]),
+  );
 }

@@ -53,10 +53,22 @@ const OF_OWNER =
 const OF_OWN_SALES =
   /\b(?:(?:kredi )?kart(?:i|la|li)?|pos|terminal|valor|provizyon|uye is ?yeri|siparis|paket|platform|taksit|misafir|konuk|konaklama|rezervasyon|gece|aidat)\b/;
 
+/** Who names them has bought. */
+const OF_SUPPLIERS = /\b(?:tedarikci|taseron|satici)$/;
+
+const OF_PLATFORM = /^(?:bsmv$|sepet tutar|hesab(?:a|iniza) gec|satici hakedis)/;
+
 /** Whether what is left after a commission may have gone to somebody else. */
 function mayBeAgents(all: readonly Row[], headerRow: number): boolean {
   const texts = all.slice(headerRow).flatMap((row) => Array.from(row, normalizeImportText));
   return texts.some((text) => OF_AGENT.test(text)) && !texts.some((text) => OF_OWN_SALES.test(text));
+}
+
+/** Whether a bank's or a platform's words stand in a list, and nobody else's whose money it may be. */
+export function isOfOwnSales(all: readonly Row[], headerRow: number): boolean {
+  const texts = all.slice(headerRow).flatMap((row) => Array.from(row, normalizeImportText));
+  const isNamed = (...names: readonly RegExp[]) => texts.some((text) => names.some((one) => one.test(text)));
+  return isNamed(OF_OWN_SALES, OF_PLATFORM) && !isNamed(OF_AGENT, OF_OWNER, OF_SUPPLIERS, HANDED_ON);
 }
 
 /** Who sells for others earns the commission alone; who sells his own goods may pay one. */
