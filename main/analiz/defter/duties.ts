@@ -1,3 +1,4 @@
+import { isUntaxedRent, taxesOfNetRents } from '#shared/analiz/defter/import/payroll/taxes-beside.ts';
 import type { DutiesByMonth } from '#shared/analiz/defter/import/payroll/taxes-paid.ts';
 import { addMonths, monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import { D, type Decimal } from '#shared/money/decimal.ts';
@@ -7,6 +8,7 @@ import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.t
 import { warningLimit } from '#shared/parametre/warning-limit.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../db/connection.ts';
+import type { BookEntryRow } from '../../db/stores/analiz/books.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 
 /** The duty on the return of withheld taxes, and on that of VAT. */
@@ -17,6 +19,19 @@ const RETURNS = [OF_WITHHELD, 'DAMGA_KDV_BEYANNAME'];
 export function returnsDutyReader(db: Db): (entry: { date: string; amount: Decimal }) => boolean {
   const { set } = legalParameterSet(db);
   return ({ date, amount }) => warningLimit(set, OF_WITHHELD, date)?.value.eq(amount) ?? false;
+}
+
+/** What was withheld from the rents that a year's book has net, by their entries; that year's first ones may be taxed as those before. */
+export function netRentsTax(
+  db: Db,
+  rows: readonly BookEntryRow[],
+  readYearBefore: () => readonly BookEntryRow[],
+  day: string,
+): ReadonlyMap<string, number> {
+  if (!rows.some(isUntaxedRent)) return new Map();
+  const duty = warningLimit(legalParameterSet(db).set, OF_WITHHELD, day);
+  const taxes = taxesOfNetRents([...readYearBefore(), ...rows], duty ? decimalToMinor(duty.value) : 0);
+  return new Map(Array.from(taxes, ([{ id }, minor]) => [id, minor]));
 }
 
 /** A payroll's taxes may be paid a quarter later, and those of the last months after the year. */

@@ -40,6 +40,7 @@ import { atOnce, forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonths, addMonthsClamped, monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import { D, Decimal, ZERO } from '#shared/money/decimal.ts';
+import { fromMinor } from '#shared/money/minor.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { isPartyAbroad } from '#shared/sirket/companies/abroad.ts';
 import { isAssociationsBusiness, taxedTypeOn } from '#shared/sirket/companies/association-business.ts';
@@ -67,7 +68,7 @@ import { requireCompany } from '../../sirket/companies/company.ts';
 import { carNotes, carsWithVat } from './car-notes.ts';
 import { clubsBusinessNote } from './club-business.ts';
 import { directExpenseLimit } from './direct-limit.ts';
-import { returnsDutyReader } from './duties.ts';
+import { netRentsTax, returnsDutyReader } from './duties.ts';
 import { NAMED, named, nameOf } from './entry-names.ts';
 import {
   deductedThoughCancelled,
@@ -385,6 +386,19 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
     turns.set(day, told);
     return told;
   };
+  let taxOfRents: ReadonlyMap<string, number> | undefined;
+  /** A rent that only a bank tells has no tax of its own, though it is owed with the next return. */
+  const withRentsTaxed = (some: readonly KeptEntry[]): readonly KeptEntry[] => {
+    taxOfRents ??= keepsBackTax(companyType, bookType)
+      ? netRentsTax(db, rows, rowsBefore, yearsEnd)
+      : new Map();
+    const taxes = taxOfRents;
+    return taxes.size
+      ? some.map((entry) =>
+          taxes.has(entry.id) ? { ...entry, withholding: fromMinor(taxes.get(entry.id) ?? 0) } : entry,
+        )
+      : some;
+  };
   let latePremiums: ReturnType<typeof latePremiumsOf> | undefined;
   let leftOut: ReturnType<typeof premiumsLeftOut> | undefined;
   const ofLeftOut = () => (leftOut ??= premiumsLeftOut(lists()));
@@ -442,7 +456,10 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         ...(bookType === 'serbest_meslek' ? untoldOfFees(ofPart, entries) : []),
         // Who lives of rents keeps back no tax.
         ...(keepsBackTax(companyType, bookType) && !rentsOfPart
-          ? [...untoldOfPaid(ofPart, entries, returnsDutyReader(db)), ...wagesTaxUntold(db, ofPart)]
+          ? [
+              ...untoldOfPaid(withRentsTaxed(ofPart), entries, returnsDutyReader(db)),
+              ...wagesTaxUntold(db, ofPart),
+            ]
           : []),
       ];
       const ofPaid = paidNote(
@@ -591,7 +608,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       // A landlord has no VAT from which to deduct what his repairs bore, unless he opens a shop later in the year.
       const counted = rentsIn(entries, { startDate, endDate: yearsEnd })
         ? entries.map(withVatInCost)
-        : entries;
+        : withRentsTaxed(entries);
       return {
         part,
         entries: counted,

@@ -1,6 +1,7 @@
 // What a return of withheld taxes has beside a payroll's: the taxes of rents and fees, whoever tells them, each of them once.
 import { addMonths, monthOf } from '../../../../dates/months.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { paysWithheldTax } from '../../self-employed.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
 import { nameKey } from '../judged/unclear-entries.ts';
 import { subsetsOf } from './subsets.ts';
@@ -20,28 +21,38 @@ export interface TaxBeside {
 
 /** Of rents that only a bank tells their landlords got four fifths (GVK md. 94). */
 const TAX_OF_NET = 0.25;
+const LIRA = 100;
 const isRent = ({ description }: ListedEntry): boolean =>
   /^(?!.*\b(?:stopaj|muhtasar|vergi)).*\bkira/.test(normalizeImportText(description));
-const isUntaxedRent = (entry: ListedEntry): boolean =>
+export const isUntaxedRent = (entry: ListedEntry): boolean =>
   entry.kind === 'gider' && !entry.vatMinor && !entry.withholdingMinor && isRent(entry);
 
 export const sumWithheld = (entries: readonly ListedEntry[]): number =>
   entries.reduce((sum, { withholdingMinor }) => sum + withholdingMinor, 0);
 
-/** The taxes of some costs: those of gross ones, and of rents that were written net, of all landlords or of some: companies have none. */
+const taxOfNet = ({ amountMinor }: ListedEntry): number => Math.round(amountMinor * TAX_OF_NET);
+
+/** All ways in which some of the landlords are persons: of a company's rent nothing is withheld. */
+function taxedRents<Entry extends ListedEntry>(rents: readonly Entry[]): { rents: Entry[]; minor: number }[] {
+  const landlords = [
+    ...Map.groupBy(
+      rents,
+      ({ description, amountMinor }) => `${nameKey(description)} ${amountMinor}`,
+    ).values(),
+  ];
+  return subsetsOf([...landlords.keys()]).map((some) => {
+    const own = some.flatMap((at) => landlords[at] ?? []);
+    return { rents: own, minor: own.reduce((sum, rent) => sum + taxOfNet(rent), 0) };
+  });
+}
+
+/** The taxes of some costs: those of gross ones, and of rents that were written net. */
 function taxesOf(costs: readonly ListedEntry[]): TaxBeside[] {
   const withheld = sumWithheld(costs);
-  const landlords = Map.groupBy(
-    costs.filter(isUntaxedRent),
-    ({ description, amountMinor }) => `${nameKey(description)} ${amountMinor}`,
-  );
-  const taxes = Array.from(landlords.values(), (rents) =>
-    rents.reduce((sum, { amountMinor }) => sum + Math.round(amountMinor * TAX_OF_NET), 0),
-  );
-  return subsetsOf([...taxes.keys()]).map((some) => {
-    const rentTaxMinor = some.reduce((sum, at) => sum + (taxes[at] ?? 0), 0);
-    return { minor: withheld + rentTaxMinor, rentTaxMinor };
-  });
+  return taxedRents(costs.filter(isUntaxedRent)).map(({ minor }) => ({
+    minor: withheld + minor,
+    rentTaxMinor: minor,
+  }));
 }
 
 /** What was typed beside a list's own entry of the same money is no further tax. */
@@ -72,4 +83,50 @@ export function taxesBeside(
   const found = [own, ...(own.some(isRent) ? [] : [laterRents]), later].flatMap(taxesOf);
   const nothing = { minor: 0, rentTaxMinor: 0 };
   return [...new Map([nothing, ...found].map((tax) => [`${tax.minor} ${tax.rentTaxMinor}`, tax])).values()];
+}
+
+/** A return is for a month or a quarter; a rent's first month may be that of the payment. */
+const SPANS = [
+  [1, 1],
+  [0, 0],
+  [3, 1],
+] as const;
+
+/**
+ * The tax that was withheld from each rent that a book has net: a payment of it beside them proves which landlords it is for, also in the
+ * months whose tax isn't paid yet.
+ */
+export function taxesOfNetRents<Entry extends ListedEntry>(
+  book: readonly Entry[],
+  dutyMinor: number,
+): ReadonlyMap<Entry, number> {
+  const rents = book.filter(isUntaxedRent);
+  const payments = rents.length
+    ? book.filter(
+        (entry) =>
+          entry.kind === 'gider' && !entry.vatMinor && paysWithheldTax(entry, entry.amountMinor / LIRA),
+      )
+    : [];
+  const taxed = new Set(
+    payments.flatMap(({ entryDate, amountMinor }) => {
+      const ways = SPANS.flatMap(([first, last]) => {
+        const [from, to] = [first, last].map((months) => addMonths(monthOf(entryDate), -months)) as [
+          string,
+          string,
+        ];
+        return taxedRents(
+          rents.filter((rent) => monthOf(rent.entryDate) >= from && monthOf(rent.entryDate) <= to),
+        );
+      });
+      const paid = ways.find(
+        ({ rents: some, minor }) =>
+          some.length > 0 &&
+          [0, dutyMinor].some((duty) => Math.abs(amountMinor - duty - minor) <= some.length),
+      );
+      return paid?.rents.map(({ description }) => nameKey(description)) ?? [];
+    }),
+  );
+  return new Map(
+    rents.flatMap((rent) => (taxed.has(nameKey(rent.description)) ? [[rent, taxOfNet(rent)]] : [])),
+  );
 }
