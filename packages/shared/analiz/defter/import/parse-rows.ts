@@ -72,7 +72,12 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       ...beside.assumptions,
       ...(list.ofSameList?.size
         ? []
-        : vatsDutyNote(sorted.uncounted, [...counted.entries, ...(list.listed ?? [])], list.duties ?? {})),
+        : vatsDutyNote(
+            sorted.uncounted,
+            [...counted.entries, ...(list.listed ?? [])],
+            list.duties ?? {},
+            ofNoPayroll(counted, leftOut.isTaken),
+          )),
     ],
     entries: [...taken, ...ofFamily, ...beside.entries].map(nameWhose),
     skipped: [
@@ -92,6 +97,15 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     ),
   };
 }
+
+/** What else than a payroll's taxes is left out, where VAT may be among it. */
+const ofNoPayroll = (
+  { list, told }: CountedList,
+  isTaken: (entry: ImportedEntry) => boolean,
+): ImportedEntry[] =>
+  list.livesOfDues || list.bookType === 'basit_usul'
+    ? []
+    : told.asBooked.filter((entry) => !isTaken(entry) && !told.ofLists.taxes.has(entry));
 
 function skippedPayments({ told }: CountedList): ImportedRows['skipped'] {
   const paper = told.hasDues ? 'aidatı ya da faturası' : 'faturası';

@@ -91,22 +91,31 @@ export const ofCostsBesideWages = (paid: readonly TaxPaid[]): string[] =>
 
 /**
  * A payment of VAT is no cost, but the duty on its return is, and no list tells it unless the tax office takes it by its own code. Said
- * with a list's first month: how much VAT was owed nothing proves.
+ * with a list's first month: how much VAT was owed nothing proves. Some banks name no tax: then its user leaves out the payment of his own.
  */
 export function vatsDutyNote(
   uncounted: readonly ImportedEntry[],
   others: readonly { description: string }[],
   duties: DutiesByMonth,
+  leftOut: readonly ImportedEntry[] = [],
 ): string[] {
-  const paid = uncounted.find(
-    ({ description }) => taxesNamedIn(description).has('kdv') && !/\b0015\b/.test(description),
-  );
-  if (!paid || [...uncounted, ...others].some(isBesideWages)) return [];
-  const rules = duties[addMonths(monthOf(paid.entryDate), -1)];
-  if (!rules || Math.abs(paid.amountMinor) <= rules.vatReturnMinor) return [];
+  const isAlone = ({ description }: ImportedEntry) => /\b0015\b/.test(description);
+  const isOfVat = (entry: ImportedEntry) => taxesNamedIn(entry.description).has('kdv');
+  const hasDuty = ({ entryDate, amountMinor }: ImportedEntry) => {
+    const rules = duties[addMonths(monthOf(entryDate), -1)];
+    return rules !== undefined && Math.abs(amountMinor) > rules.vatReturnMinor;
+  };
+  const named = uncounted.find((entry) => isOfVat(entry) && !isAlone(entry));
+  const paid =
+    named ?? leftOut.find((entry) => paysAnyTax(entry.description) && !isAlone(entry) && hasDuty(entry));
+  const rules = paid && duties[addMonths(monthOf(paid.entryDate), -1)];
+  if (!rules || !hasDuty(paid) || [...uncounted, ...others].some(isBesideWages)) return [];
   const sum = rules.areReturnsRaised ? '' : ` (${formatMoneyMinor(rules.vatReturnMinor)})`;
+  const of = named
+    ? 'KDV ödemesi gider değildir, içindeki'
+    : `Almadığınız “${paid.description}” KDV ödemesiyse içindeki`;
   return [
-    `KDV ödemesi gider değildir, içindeki beyanname damga vergisi${sum} giderdir (GVK md. 40 ve 68): beyannameleriniz için Kayıtlar sekmesinde ekleyin; yıl sonunda tek kayıt da olur.`,
+    `${of} beyanname damga vergisi${sum} giderdir (GVK md. 40 ve 68): beyannameleriniz için Kayıtlar sekmesinde ekleyin; yıl sonunda tek kayıt da olur.`,
   ];
 }
 
