@@ -1017,6 +1017,20 @@ test('wages by month are the same once another month stands beside them', async 
   expect(await load(both)).toEqual([0, 2]);
 });
 
+test('a table of dues that grows by a month asks nothing anew', async () => {
+  const { owner, pick } = await scene();
+  const load = async (months: string[]) => {
+    const rows = [1, 2, 3].map((flat) => [flat, ...months.map(() => 1200 + flat * 50)].join(';'));
+    const list = [['Daire', ...months].join(';'), ...rows].join('\n');
+    const input = { ...(await pick('aidat.csv', list)).input, defaultKind: 'gelir' as const };
+    const { doubts } = await owner.call('defter.onizle', input);
+    return [doubts, await owner.call('defter.iceAktar', { ...input, acceptDoubts: true, onlyNew: true })];
+  };
+  await load(['Eylül 2025']);
+  expect(await load(['Eylül 2025', 'Ekim 2025'])).toEqual([[], { created: 3, skipped: 3 }]);
+  expect(await load(['Eylül 2025', 'Ekim 2025', 'Kasım 2025'])).toEqual([[], { created: 3, skipped: 6 }]);
+});
+
 test.each([
   [
     'Adı Soyadı;İşe Giriş Tarihi;İşten Çıkış Tarihi;Hizmet Süresi;Brüt Kıdem Tazminatı;Damga Vergisi;Net Kıdem Tazminatı',

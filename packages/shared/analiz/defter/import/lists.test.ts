@@ -3559,6 +3559,14 @@ test.each([
   },
 );
 
+test('a weekday beside a day’s costs doesn’t say what they were for', () => {
+  const days = '01.10.2025;Çar;900;110\n02.10.2025;Per;950;\n03.10.2025;Cum;980;140';
+  expect(read(`Tarih;Gün;Hasılat;Masraf\n${days}`).unclear).toEqual([]);
+  expect(read(`Tarih;Açıklama;Gelir;Gider\n01.10.2025;Can;;110\n02.10.2025;Satış;900;`).unclear).toHaveLength(
+    1,
+  );
+});
+
 test('what a landlord’s bank calls “Alışveriş” is no purchase of goods that he trades with', () => {
   const { unclear } = read(
     `Tarih;İşlem Türü;Açıklama;Tutar;Bakiye

@@ -68,12 +68,17 @@ const isReceived = ({ kind }: Pick<RecordedDocument, 'kind'>): boolean => SALES_
 /** A chart's "Daire 3 · Ocak" and "Daire 3 · Ocak kirası" are one. */
 const textOf = ({ description }: Pick<RecordedDocument, 'description'>) =>
   normalizeImportText(description).replace(/ kirasi$/, '');
-const OF_MONTH = new RegExp(`(?<=.) · (${MONTH_NAMES.join('|')})$`);
-/** A table of one month has "Nalan Gür" where it has "Nalan Gür · Ekim" once another month stands beside it. */
-const calledThen = ({ entryDate, description }: Pick<RecordedDocument, 'entryDate' | 'description'>) =>
-  OF_MONTH.exec(description)?.[1] === MONTH_NAMES[Number(entryDate.slice(5, 7)) - 1]
-    ? textOf({ description: description.replace(OF_MONTH, '') })
-    : textOf({ description });
+/** "5 numara", "5. daire" and "D:5" are "Daire 5". */
+const FLAT = /^(?:(?:d|daire|no|nolu|numara) ?)*0*(\d{1,4})(?: ?(?:no|nolu|numara|daire))*$/;
+const OF_MONTH = new RegExp(`(?<=.) · (${MONTH_NAMES.join('|')})(?: (20\\d\\d))?$`);
+/** A table of one month has "Nalan Gür" where it has "Nalan Gür · Ekim 2026" once another month stands beside it. */
+function calledThen({ entryDate, description }: Pick<RecordedDocument, 'entryDate' | 'description'>): string {
+  const [told = '', month, year = entryDate.slice(0, 4)] = OF_MONTH.exec(description) ?? [];
+  const isOwn = month === MONTH_NAMES[Number(entryDate.slice(5, 7)) - 1] && entryDate.startsWith(year);
+  const text = textOf({ description: isOwn ? description.slice(0, -told.length) : description });
+  // One month's table of flats says "Gelir · Daire 1".
+  return FLAT.exec(text.replace(/^gelir (?=daire )/, ''))?.[1] ?? text;
+}
 export const contentOf = (
   row: Pick<RecordedDocument, 'entryDate' | 'kind' | 'description' | 'amountMinor'>,
 ): string => [row.entryDate, isReceived(row), calledThen(row), row.amountMinor].join(' ');
@@ -311,8 +316,6 @@ export function nameOf(entry: RecordedDocument): string {
   return name;
 }
 
-/** "5 numara", "5. daire" and "D:5" are "Daire 5". */
-const FLAT = /^(?:(?:d|daire|no|nolu|numara) ?)*0*(\d{1,4})(?: ?(?:no|nolu|numara|daire))*$/;
 const flatOf = (name: string): string | undefined => FLAT.exec(normalizeImportText(name))?.[1];
 
 /** Whether both name one; null where one of them names nobody, or only a "Mülk sahibi". */

@@ -8,6 +8,8 @@ import { BOOK_IMPORT_DETECTION, layoutOf } from '../headings/layout.ts';
 const MONTH = `(?:${FOLDED_MONTH_NAMES.map((name) => `${name.slice(0, 3)}(?:${name.slice(3)})?`).join('|')})`;
 const WEEKDAY =
   '(?:pazartesi|sali|carsamba|persembe|cumartesi|cuma|pazar|pzt|pts|sal|car|cars|pers?|cmt|cts|cum|paz)\\b\\.?';
+/** Of folded text. */
+export const IS_WEEKDAY = new RegExp(`^${WEEKDAY}$`);
 const OF_MONTH = `\\d{1,2}(?:[./](?:0?[1-9]|1[0-2])(?:[./](?:20)?\\d\\d)?| ?${MONTH}(?: (?:20)?\\d\\d)?)`;
 const BESIDE_WEEKDAY = new RegExp(
   `^(?:${WEEKDAY}[ ,-]*(${OF_MONTH}|\\d{1,2})|(${OF_MONTH}|\\d{1,2})[ ,.-]*${WEEKDAY})$`,

@@ -11,6 +11,7 @@ import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../../ent
 import { isOfLetting } from '../../landlords-costs.ts';
 import { BESIDE, FILLER, isOfDues, isTold, ORDINARY } from '../../ordinary-words.ts';
 import { isSpentAtHome } from '../../uncounted.ts';
+import { IS_WEEKDAY } from '../days/plain-days.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 
 /** What comes again and again is what a business lives by. */
@@ -229,13 +230,16 @@ export function unclearEntries(
     const own = entries
       .filter((entry) => entry.kind === kind)
       .map((entry) => ({ entry, ...nameOf(entry, categoryOf(entry)) }));
+    // They say no more than empty cells; "Pazar" alone may be the market.
+    const weekdays = new Set(own.flatMap(({ decides }) => IS_WEEKDAY.exec(foldedOf(decides))?.[0] ?? []));
     const isOfHouseholds = livesOf === 'landlordsAccount' && side === 'spent';
     const isToldAlone = (folded: string) =>
       isOfHouseholds
         ? isOfLetting(folded)
         : isTold(folded, ORDINARY[side]) || (side === 'spent' && GOODS_BOUGHT.test(folded));
-    const untold = own.filter(
-      ({ entry, decides, hasCategory }) =>
+    const unnamed = own.filter(
+      ({ entry, decides }) =>
+        !(weekdays.size > 1 && weekdays.has(foldedOf(decides))) &&
         !(side === 'received' && (INTEREST.test(foldedOf(decides)) || isGranted(foldedOf(decides)))) &&
         !isToldAlone(
           isOwner(entry.counterparty) ? foldedOf(decides).replace(HOW_OFTEN, '').trim() : foldedOf(decides),
@@ -244,9 +248,9 @@ export function unclearEntries(
           livesOf &&
           !isOfHouseholds &&
           isOfDues(foldedOf(decides), side, livesOf === 'dues' ? 'dues' : 'rents')
-        ) &&
-        (hasCategory || !isBooked(entry)),
+        ),
     );
+    const untold = unnamed.filter(({ entry, hasCategory }) => hasCategory || !isBooked(entry));
     const open = untold.filter(
       ({ entry }) => !(isOwnSale(entry) && isToldByParty(entry) && !isOwner(entry.counterparty)),
     );
@@ -259,7 +263,7 @@ export function unclearEntries(
       )
       .flat();
     // A list of nothing but income is one of payers or goods where most say no more than their name.
-    const isOfNames = side === 'received' && !isBoth && !isTaxed && untold.length * 2 > own.length;
+    const isOfNames = side === 'received' && !isBoth && !isTaxed && unnamed.length * 2 > own.length;
     if (!unclear.length || isOfNames) return [];
     const nameIn = new Map(unclear.map(({ entry, name }) => [entry, name]));
     return {

@@ -180,6 +180,8 @@ function changesIn(
     const { heading, column, side, vat, minor } = own;
     if (said.includes(heading)) return [];
     // "Gider" tells its side itself.
+    // A column that is called by its month alone comes as "Tutar" once another month stands beside it.
+    if (column === 'tutar' && sidesOf('').includes(side)) return [];
     if (!sidesOf(column).length)
       return vat || !column.split(' ').includes(side) ? `“${heading}” ilk kez ${side} sayıldı` : [];
     const turned = turnedFrom(own, now, columns);
