@@ -126,6 +126,9 @@ test.each([
   ['what costs many times as much as anything else', '43.22.01', 'ÖZTAN A.Ş.', 5, true, 'gider'],
   ['a large order of material', '43.22.01', 'ÖZTAN A.Ş.', 1.5, false, 'gider'],
   ['a large order from the usual seller', '43.22.01', 'PİMAŞ', 5, false, 'gider'],
+  ['a butcher’s fridge', '47.22.01', 'ARÇELİK A.Ş.', 1.1, true, 'emtia_alis'],
+  ['a stationer’s computer', '47.62.01', 'TEKNOSA A.Ş.', 1.1, true, 'emtia_alis'],
+  ['an appliance dealer’s goods', '47.54.01', 'ARÇELİK A.Ş.', 1.6, false, 'emtia_alis'],
   ['a car dealer’s car', '45.11.01', 'TOFAŞ OTO TİCARET A.Ş.', 75, false, 'gider'],
 ] as const)('few purchases tell as well: %s', (_, naceCode, seller, price, may, kind) => {
   const usual = naceCode.startsWith('45') ? 60 : 0.33;

@@ -6,6 +6,7 @@ import { type BookEntryKind, SALES_KINDS } from './entries.ts';
 import { mayNameCar, namesModelAlone, namesVehicleAlone } from './larger-vehicles.ts';
 import { FILLER, withoutMaterial } from './ordinary-words.ts';
 import {
+  boughtOf,
   FIRM,
   mayBeAsset,
   mayBeOfTrade,
@@ -212,11 +213,10 @@ export function dearOfStrangers<Entry>(
     if (timesLimit > PRICE_OF_VEHICLE && SELLS_VEHICLES.test(name))
       return timesLimit > ofParty * AS_MUCH && (!DEALS_IN_VEHICLES.test(code) || isBeyond);
     if (paysForUse(name)) return false;
-    if (sellsThings(name))
-      return (
-        timesLimit > ofParty * AS_MUCH &&
-        ((code ? !mayBeOfTrade(code, name) : !buysThings(spent)) || isBeyond)
-      );
+    if (sellsThings(name)) {
+      const bought = code ? boughtOf(code, name) : buysThings(spent) ? 'goods' : 'either';
+      return bought === 'kept' || (timesLimit > ofParty * AS_MUCH && (bought === 'either' || isBeyond));
+    }
     const isFarAbove =
       count >= FEWEST_COSTS && timesLimit >= median * FAR_ABOVE && timesLimit >= most * MORE_THAN_ANY;
     return (

@@ -532,8 +532,12 @@ export function mayBeAsset(folded: string, timesLimit: number): boolean {
  * Hukuk Bürosu" nor "Bizim Mutfak", and a "Medikal" or "Elektronik" sells mostly what is used up.
  */
 const SELLS_THINGS =
-  /^(?!.*\b(?:hukuk|avukat|danisman|musavir|reklam|medya|ajans|tasarim|yazilim|hizmet|kirala|catering|yemek|lokanta|restoran|kafe|cafe)).*\b(?:ekipman|makin[ae]|mobilya|raf\b|sogutma|cihaz|endustriyel mutfak|mutfak sistem|vitrin|tezgah|terazi|bilgisayar|motosiklet|bisiklet)/;
-export const sellsThings = (folded: string): boolean => SELLS_THINGS.test(folded);
+  /^(?!.*\b(?:hukuk|avukat|danisman|musavir|reklam|medya|ajans|tasarim|yazilim|hizmet|kirala|catering|yemek|lokanta|restoran|kafe|cafe)).*\b(?:ekipman|makin[ae]|mobilya|raf\b|sogutma|cihaz|endustriyel mutfak|mutfak sistem|vitrin|tezgah|terazi|bilgisayar|motosiklet|bisiklet|(?:guvenlik|kamera|alarm) sistem|yazar ?kasa|hugin|singer|oztiryaki|inoksan|koctas)/;
+/** Who sells nothing but appliances and computers, most of them known by their make. */
+const SELLS_APPLIANCES =
+  /\b(?:arcelik|beko|bsh|bosch (?:siemens|ev)|siemens ev|profilo|vestel|altus|grundig|samsung|teknosa|media ?markt|vatan bilgisayar|apple|monster (?:notebook|bilgisayar)|casper|lenovo|canon|epson|daikin|(?:beyaz|dayanikli) esya|(?:elektrikli )?ev aletleri)\b/;
+export const sellsThings = (folded: string): boolean =>
+  SELLS_THINGS.test(folded) || SELLS_APPLIANCES.test(folded);
 /** Of the limit: for less, they sell what is used up, too. */
 const ABOVE_SUPPLIES = 2;
 
@@ -560,6 +564,17 @@ export const mayBeOfTrade = (naceCode: string | null, text: string): boolean => 
   const code = naceCode?.replace(/\D/g, '');
   return !code || TRADES_IN_THINGS.test(code) || (MAKES_FURNITURE.test(code) && FURNITURE.test(text));
 };
+
+/** Who sells, installs, mends or lets appliances: neither a stationer nor an electrician does. */
+const TRADES_IN_APPLIANCES =
+  /^(?:2[6-9]|3[03]|4[12]|43(?!21)|46(?!3)|47(?:12|19|4|5|7[89]|8|9)|6[12]|77|80|95(?:1|2[12]))/;
+
+/** What a client has from a seller of things that last: goods for his trade, whatever else he needs, or only what he keeps. */
+export function boughtOf(naceCode: string, seller: string): 'goods' | 'either' | 'kept' {
+  const code = naceCode.replace(/\D/g, '');
+  if (SELLS_APPLIANCES.test(seller)) return TRADES_IN_APPLIANCES.test(code) ? 'goods' : 'kept';
+  return mayBeOfTrade(code, seller) ? 'goods' : 'either';
+}
 
 interface Purchase {
   /** Folded. */

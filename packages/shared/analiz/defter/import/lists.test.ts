@@ -7542,3 +7542,11 @@ test('a customs broker has earned what bears the VAT, not the duties that he lai
   // Who imports has paid them.
   expect(read(list('Satıcı'), 'gider').entries[0]?.amountMinor).toBe(22_000_00);
 });
+
+test.each(['Mal/Hizmet', 'Ürün', 'Ürün/Hizmet', 'İçerik'])('what was bought stands under “%s”', (what) => {
+  const list = `Satıcı;Fatura No;Tarih;${what};Matrah;KDV\nMetro;A1;05.03.2025;poşet;1.000;200\nUğur;B2;06.03.2025;Et dolabı;30.000;6.000`;
+  expect(read(list, 'emtia_alis').entries.map(({ description }) => description)).toEqual([
+    'poşet',
+    'Et dolabı',
+  ]);
+});

@@ -28,7 +28,7 @@ const SAYS_HOW =
 
 /** Beside a name other texts may be an address or an office. */
 export const SAYS_WHAT =
-  /^(?:(?:yapilan|verilen) )?(?:islem|hizmet|is|konu|detay|not|kalem|neden|sebep|gider|gelir|masraf|harcama|mal(?:in)?|malzeme|cins)(?:i|lar|ler)?(?: (?:adi|kalemi|cinsi|detayi))?$|^ne(?:ye| icin\w*| alindi)?$/;
+  /^(?:(?:yapilan|verilen) )?(?:islem|is|konu|detay|not|kalem|neden|sebep|gider|gelir|masraf|harcama|(?:mal |urun )?hizmet|mal(?:in)?|malzeme|urun|icerik|cins)(?:i|lar|ler)?(?: (?:adi|kalemi|cinsi|detayi))?$|^ne(?:ye| icin\w*| alindi)?$/;
 
 /** Without a column of descriptions a list's only other texts say what the money was for, or those whose heading does. */
 export function withText(rows: readonly Row[], headings: Row, mapping: BookImportMapping): BookImportMapping {
