@@ -78,7 +78,7 @@ async function office(knowsLists = true) {
         ...more,
       };
       const input = Object.keys(said).length ? { ...opened, ...(await reread(opened, said)) } : opened;
-      const { doubts, assumptions, totals } = await owner.call('defter.onizle', input);
+      const { doubts, assumptions, warnings, totals } = await owner.call('defter.onizle', input);
       const { created } = await owner.call('defter.iceAktar', {
         ...input,
         acceptDoubts: true,
@@ -87,7 +87,7 @@ async function office(knowsLists = true) {
       });
       const counted = totals.map(({ kind, amount }) => `${kind} ${amount}`);
       const needsKind = mapping.expenseAmount === undefined;
-      return { doubts, assumptions, created, counted, needsKind, vat: totals[0]?.vat };
+      return { doubts, assumptions, warnings, created, counted, needsKind, vat: totals[0]?.vat };
     };
     const takeBack = async () => {
       const items = (await owner.call('defter.kayitlar', place)).map(({ id, version }) => ({ id, version }));
@@ -316,6 +316,20 @@ test('a payroll’s taxes are left out again by their sum, whatever the bank cal
   const withDuty = ['gelir 161004.00', 'gider 9526.00'];
   expect(await paid('02', 1526, ['3'])).toEqual(withDuty);
   expect(await paid('03', 1626, [])).toEqual(withDuty);
+});
+
+test('a payroll that comes after its taxes were paid tells what else their payment had in it', async () => {
+  const load = await (await office())('A');
+  const payroll = (month: string) =>
+    `${month} 2025 Ücret Bordrosu\nAdı Soyadı;Brüt Ücret;Gelir Vergisi;SGK İşveren\nAli Er;26005,5;1000;5000`;
+  const chosen = { defaultKind: 'gider' as const, fileName: 'bordro.csv' };
+  const isTold = async (month: string) =>
+    (await load(payroll(month), {}, chosen)).warnings
+      .join()
+      .includes('beyannamenin damga vergisi (526,00 ₺)');
+  const paid = '12.03.2025;POS HESABA GEÇEN;161004\n26.03.2025;MUHSGK;-1526';
+  await load(`Tarih;Açıklama;Tutar\n${paid}`, {}, { leftOut: ['3'], fileName: 'banka.csv' });
+  expect([await isTold('Mart'), await isTold('Şubat')]).toEqual([false, true]);
 });
 
 test('a payment of VAT is no cost by whatever name, and the duty within it is told with the list’s first month', async () => {

@@ -38,6 +38,7 @@ import { type BesideBook, besideBook } from './beside-book.ts';
 import { MONTHS_OF_PAYMENT, peopleIn, sumsOf } from './book-sums.ts';
 import { changedSince } from './changed-since.ts';
 import { leftToYearBefore } from './other-years.ts';
+import { paidBeforePayroll } from './paid-before.ts';
 import { listDoubts } from './suspicions.ts';
 import { assumedTaxes, taxedBookOf, untoldTaxes } from './untold-taxes.ts';
 
@@ -249,6 +250,10 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
         { before: () => writtenBefore(ctx.db, period), own: beside.written },
         premiumsDue(ctx.db),
         leftOut.isShown,
+      ),
+      ...paidBeforePayroll(
+        beside,
+        answers.otherLists.flatMap(({ choice }) => choice?.paidForStaff ?? []),
       ),
       ...rows.warnings,
       ...untoldTaxes(beside, taxed),

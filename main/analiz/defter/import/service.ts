@@ -46,6 +46,7 @@ import { answersOf, forgetLeftOut, rememberAnswers } from './answers.ts';
 import { askedOf } from './asked-list.ts';
 import { MONTHS_OF_PAYMENT, writtenSums } from './book-sums.ts';
 import { type ReadAsked, readAsked } from './confirmed-list.ts';
+import { withPaidForStaff } from './paid-before.ts';
 import { parsedOf } from './parsed-list.ts';
 import { readWorkbook, rereadFile } from './prepared-list.ts';
 import { wagesTold } from './returns-told.ts';
@@ -213,16 +214,19 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
     parsed.cards,
     addMonthsClamped(period.startDate, -MONTHS_OF_PAYMENT),
   );
-  const wages = withWages(
-    said.choice?.wages ?? [],
-    wagesTold(session, input.sheetIndex, entries),
-    addMonthsClamped(period.startDate, -MONTHS_OF_PAYMENT),
+  const since = addMonthsClamped(period.startDate, -MONTHS_OF_PAYMENT);
+  const wages = withWages(said.choice?.wages ?? [], wagesTold(session, input.sheetIndex, entries), since);
+  const paidForStaff = withPaidForStaff(
+    said.choice?.paidForStaff ?? [],
+    parsed.leftOut?.entries ?? [],
+    since,
   );
   const choice = {
     ...choiceOf(session.sheets, { ...input, ...parsed.layout }, session),
     ...(toldVat && { toldVat }),
     ...(cards.length && { cards }),
     ...(wages.length && { wages }),
+    ...(paidForStaff.length && { paidForStaff }),
   };
   const { name = '', parts = [], rows = [] } = session.sheets[input.sheetIndex] ?? {};
   const loaded = [name, ...parts.map((part) => session.sheets[part]?.name ?? '')];

@@ -116,8 +116,15 @@ const monthOfWage = (entry: ListedEntry): string =>
     Number(entry.entryDate.slice(-2)) > LAST_PAY_DAY || isAdvance(entry) ? 0 : -1,
   );
 
+/** A payment that its user has left out. */
+export interface PaidForStaff {
+  entryDate: string;
+  description: string;
+  amountMinor: number;
+}
+
 /** Premiums and taxes are owed a month after the wages. */
-const isOwedLater = (entry: ListedEntry): boolean =>
+export const isOwedLater = (entry: ListedEntry): boolean =>
   categoryOf(entry) === 'sgk' || taxesNamedIn(textOf(entry)).size > 0 || paysAnyTax(textOf(entry));
 
 /** For which month's wages money was paid. */

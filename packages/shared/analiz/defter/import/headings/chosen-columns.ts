@@ -9,6 +9,7 @@ import { partyKey } from '../../../../text/party-key.ts';
 import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import type { RecordedDocument } from '../book/duplicates.ts';
 import { type FormerList, fileOf, hasMonthOf, isOfList } from '../book/other-lists.ts';
+import type { PaidForStaff } from '../book/paid-payrolls.ts';
 import type { DaysCards } from '../book/sold-by-cards.ts';
 import type { ToldVat } from '../book/vat-told-before.ts';
 import type { WagesOfMonth } from '../payroll/wages-columns.ts';
@@ -46,6 +47,8 @@ export interface ListChoice {
   cards?: readonly DaysCards[];
   /** What the columns of the last months' payrolls tell of their taxes and premiums. */
   wages?: readonly WagesOfMonth[];
+  /** What was left out and may be the taxes and premiums of a payroll that comes later. */
+  paidForStaff?: readonly PaidForStaff[];
 }
 
 /** What is known of the list with a sheet's headings. */

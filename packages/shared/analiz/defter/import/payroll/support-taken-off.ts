@@ -166,15 +166,22 @@ export const supportsEarned = <Entry extends ImportedEntry>(
     ),
   );
 
-export function ofSupportsEarned(leftOut: readonly (readonly [unknown, TakenOff])[]): string[] {
-  const sumOfAll = (what: keyof TakenOff) => leftOut.reduce((sum, [, less]) => sum + less[what], 0);
-  const names = [
+/** "asgari ücret desteği (1.269,90 ₺)" */
+export function namesTakenOff(all: readonly TakenOff[]): string {
+  const sumOfAll = (what: keyof TakenOff) => all.reduce((sum, less) => sum + less[what], 0);
+  return [
     { name: 'asgari ücret desteği', minor: sumOfAll('supportMinor') },
     { name: 'işveren payı indirimi', minor: sumOfAll('reliefMinor') },
-  ].flatMap(({ name, minor }) => (minor ? `${name} (${formatMoneyMinor(minor)})` : []));
-  return names.length
+  ]
+    .flatMap(({ name, minor }) => (minor ? `${name} (${formatMoneyMinor(minor)})` : []))
+    .join(' ve ');
+}
+
+export function ofSupportsEarned(leftOut: readonly (readonly [unknown, TakenOff])[]): string[] {
+  const names = namesTakenOff(leftOut.map(([, less]) => less));
+  return names
     ? [
-        `Almadığınız SGK ödemesinden ${names.join(' ve ')} düşülmüş; bordro primi tam gider yazdığı için gelir yazılır (5510 sayılı Kanun).`,
+        `Almadığınız SGK ödemesinden ${names} düşülmüş; bordro primi tam gider yazdığı için gelir yazılır (5510 sayılı Kanun).`,
       ]
     : [];
 }
