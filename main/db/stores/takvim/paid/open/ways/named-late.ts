@@ -1,5 +1,7 @@
 // Payments that name a tax and no month, and are just what its slip asked for after its last day.
+import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
+import { returnKey } from '#shared/parametre/tax-deadline.ts';
 import { isPaidLate, sharesWithWages } from '../../../asked-sums.ts';
 import type { TaxDeadlineRow } from '../../../tax-calendar.ts';
 import type { PaymentWithoutMonth } from '../../payments/by-hand.ts';
@@ -39,6 +41,17 @@ export function payNamedLate(open: OpenTaxes): void {
       if (late) open.explain(item, [late]);
     }
   };
+  // A ledger may have the surcharge elsewhere: what only one month's slip asks for is that one's.
+  pay(({ item }, deadline, day) => {
+    const isOther = (one: TaxDeadlineRow) =>
+      one !== deadline &&
+      returnKey(one) === returnKey(deadline) &&
+      // Nobody knows yet what a return asks for that isn't recorded.
+      (payments.returns.firstFilingOf(one)
+        ? asked.isAskedOn(one, NO_DATE, item.amountMinor)
+        : deadline.dueDate < one.dueDate && one.dueDate <= day);
+    return asked.isAskedOn(deadline, day, item.amountMinor) && !payments.deadlines.some(isOther);
+  });
   pay(({ item }, deadline, day) => isJust(deadline, item.amountMinor, day));
   pay(({ item }, deadline, day) => isWithWages(deadline, item.amountMinor, day));
   // A ledger has the surcharge elsewhere: before the next return was filed it is known all the same.
