@@ -147,8 +147,11 @@ export function withPayoutsEven(sheet: SheetData): SheetData {
 const NO_CHARGE = /\b(?:stopaj|vergi|tevkifat|kdv|indirim|iskonto|iade|pay[i]?$)/;
 /** Beside a sure charge what was taken off as well is one, too: "FBA ücretleri", "Diğer". */
 const CHARGED_BESIDE = /\b(?:ucret|bedel)\w*$|^diger\b/;
-/** "Kesinti" alone may be the tax of a fee. */
-const KEPT = /^kesinti(?:si|ler)?(?: tutari)?$/;
+/** "Kesinti" alone may be a tax, and is so beside a commission. */
+const OPEN = /^(?!.*\b(?:komisyon|reklam|kargo|hizmet|islem|platform|servis)).*\bkesinti/;
+
+/** Such a list is read alike in months without any. */
+const OF_TAX = /\b(?:kdv|stopaj|tevkifat)/;
 
 /** What the figures prove of a platform's columns stands above their names, as if its user had said it. */
 export function withPayoutsTold(given: SheetData): SheetData {
@@ -162,11 +165,12 @@ export function withPayoutsTold(given: SheetData): SheetData {
   const { whole, paid, parts } = payouts;
   const isOwn = isOfOwnSales(sheet.rows, headerRow);
   const charges = parts.map((part) => texts[part] ?? '');
+  const isOpen = charges.some((text) => OPEN.test(text));
   const areCharges =
     charges.every((text) => [FEE, CHARGED_BESIDE].some((one) => one.test(text)) && !NO_CHARGE.test(text)) &&
-    !charges.every((text) => KEPT.test(text));
+    !(isOpen && (charges.length === 1 || charges.some((text) => /\bkomisyon/.test(text))));
   const headings = sheet.rows[headerRow] ?? [];
-  if (!isOwn || !areCharges || texts.some((text) => /\bkdv\b/.test(text))) return given;
+  if (!isOwn || !areCharges || texts.some((text) => OF_TAX.test(text))) return given;
   const even = withPayoutsEven(sheet);
   // Who is paid by orders sells goods; of others the list's kind tells what was sold.
   const isOfGoods = isOrderList(headings) || /\b(?:satis|siparis)/.test(texts[whole] ?? '');
