@@ -864,6 +864,14 @@ test.each(['Ciro;Not', 'Satış;Not', 'Hasılat;Gider;Not'])(
   },
 );
 
+test('a loan far above a till’s days is none of its takings', () => {
+  const { said } = read(
+    'Tarih;Ciro;Not\n01.03.2025;1000;\n02.03.2025;1200;\n03.03.2025;50000;kredi çekildi',
+    'gelir',
+  );
+  expect(said).toEqual(['03-01 gelir 1000', '03-02 gelir 1200']);
+});
+
 test('a type that tells only the paper leaves the kind to the list’s user', () => {
   const list = 'Tarih;Tür;Müşteri;Tutar\n01.10.2025;Fatura;Ali;1240\n02.10.2025;Fiş;Ece;980';
   expect(read(list, 'gelir').said).toEqual(['10-01 gelir 1240', '10-02 gelir 980']);

@@ -24,7 +24,7 @@ import { isFilledAt } from './amounts.ts';
 import { isSpent, type RowDays, rowDaysOf } from './row-days.ts';
 import { ratedRows, type TaxSides, taxSidesOf } from './tax-sides.ts';
 import { withDirection, withText } from './told-by-cells.ts';
-import { areRemarks, costsTextReader } from './whose-text.ts';
+import { costsTextReader, remarkReader } from './whose-text.ts';
 
 /** What its user chose, and what each column holds. */
 export interface ListColumns extends ImportRules {
@@ -48,8 +48,8 @@ export interface BookList extends ListColumns {
   /** Whether amounts hold the VAT of which only the rate stands beside them: null where it can't be known. */
   holdRatesVat: ReturnType<typeof holdVatOfRates>;
   isTextOfCost: ReturnType<typeof costsTextReader>;
-  /** Its texts say nothing of its income. */
-  areRemarks: boolean;
+  /** Whether a row's text says nothing of its income. */
+  isRemark: ReturnType<typeof remarkReader>;
   days: RowDays;
   sections: ReturnType<typeof sectionsOf>;
   /** What a row is where neither it nor its title says so. */
@@ -132,7 +132,7 @@ export function bookListOf(sheetRows: readonly Row[], given: ImportRules): BookL
         (taxes.isRateOfIncome || (!ofCosts.length && !mayHaveRatedCosts(columns))),
     }),
     isTextOfCost: costsTextReader(columns),
-    areRemarks: areRemarks(columns),
+    isRemark: remarkReader(columns),
     days: rowDaysOf(columns),
     sections: sectionsOf(rows, headerRow),
     plainKind: defaultKind ?? kindOfHeading(headings[mapping.kind ?? -1] ?? null),

@@ -4,6 +4,7 @@ import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { uncountedEntry } from '../../uncounted.ts';
+import { numberIn } from '../headings/cells.ts';
 import { TAKEN_BY, TRADE, TURNOVER } from '../kinds/words.ts';
 import { cellIn, isFilledAt } from './amounts.ts';
 import type { ListColumns } from './book-list.ts';
@@ -41,11 +42,24 @@ export function costsTextReader({
   };
 }
 
+/** No note makes much more of a day than all others brought: then it may say what the money was. */
+const AS_MUCH = 3;
+
+/** Whether a row's text is a mere remark beside its takings: a loan that is far above them isn't one of a day. */
+export function remarkReader(columns: ListColumns): (row: Row) => boolean {
+  if (!areRemarks(columns)) return () => false;
+  const { amount = -1 } = columns.mapping;
+  const takenIn = (row: Row) => numberIn(row, amount).toNumber();
+  const taken = columns.below.filter((row) => !row.some(namesTotal)).map(takenIn);
+  const [most = 0, next = 0] = taken.toSorted((a, b) => b - a);
+  return (row) => takenIn(row) < most || most <= next * AS_MUCH;
+}
+
 /**
  * Whether what stands beside a day's takings is a mere remark: "KDV yatırıldı" tells what else was done on that day, not
  * what its money was. Who writes a text beside most of his money tells what that was for, unless it is called a turnover.
  */
-export function areRemarks({ headings, below, mapping }: ListColumns): boolean {
+function areRemarks({ headings, below, mapping }: ListColumns): boolean {
   const { amount = -1, description, counterparty } = mapping;
   if (description === undefined || counterparty !== undefined) return false;
   const taken = below.filter((row) => isFilledAt(row, amount) && !row.some(namesTotal));

@@ -30,7 +30,7 @@ function columnsOfSides({ list, row }: ListRow, expenseAmount: number): Sides {
   const { description, ...undescribed } = common;
   const hasBoth = isFilledAt(row, common.amount) && isFilledAt(row, expenseAmount);
   const isUntold =
-    list.areRemarks || isOfCosts(list.headings[description ?? -1] ?? null) || list.isTextOfCost(row);
+    list.isRemark(row) || isOfCosts(list.headings[description ?? -1] ?? null) || list.isTextOfCost(row);
   const income = { ...(isUntold ? undescribed : common), ...ownColumns.gelir };
   const { date, cancelled } = common;
   const expense: BookImportMapping = beside
@@ -59,7 +59,7 @@ export function sidesOf(of: ListRow): RowSide[] {
   const { mapping, bookType, isByKinds, beside } = list;
   const defaultKind = list.sections.kindAt(at) ?? list.plainKind;
   const { description: _, ...undescribed } = mapping;
-  const isUntold = list.areRemarks && mapping.expenseAmount === undefined;
+  const isUntold = list.isRemark(row) && mapping.expenseAmount === undefined;
   const whole: RowSide = {
     mapping: isUntold ? undescribed : mapping,
     defaultKind,
