@@ -89,6 +89,9 @@ const TAX_CODES: Readonly<Record<string, string>> = {
   '4017': 'KDV 2',
   '9015': 'KDV 2',
 };
+const CODE = new RegExp(`\\b(?:${Object.keys(TAX_CODES).join('|')})\\b`);
+/** Whether a payment is that of one tax alone, by its code. */
+export const hasTaxCode = (text: string): boolean => CODE.test(text);
 const codeBefore = (months: string) =>
   new RegExp(
     `(?<!\\d)(${Object.keys(TAX_CODES).join('|')})(\\P{N}{0,30}${months})(?:(20\\d{4})(?!\\d))?`,

@@ -342,10 +342,13 @@ test('a payment of VAT is no cost by whatever name, and the duty within it is to
   expect(await month('02', 'KONAK V.D. KDV')).toEqual(['gelir 161004.00', true]);
   expect(await month('03', 'VERGİ TAHSİLATI 0015 KDV 202502')).toEqual(['gelir 161004.00', false]);
   // Where its bank names no tax its user leaves it out as his own.
-  const another = await (await office())('B');
-  const unnamed = '12.02.2025;POS HESABA GEÇEN;161004\n28.02.2025;VERGİ TAHSİLATI;-12791,55';
-  const { assumptions } = await another(`Tarih;Açıklama;Tutar\n${unnamed}`, {}, { leftOut: ['3'] });
-  expect(assumptions.join()).toContain('içindeki beyanname damga vergisi (443,70 ₺)');
+  const isTold = async (title: string) => {
+    const rows = `12.02.2025;POS HESABA GEÇEN;161004\n28.02.2025;${title};-12791,55`;
+    const another = await (await office())('B');
+    const { assumptions } = await another(`Tarih;Açıklama;Tutar\n${rows}`, {}, { leftOut: ['3'] });
+    return assumptions.join().includes('içindeki beyanname damga vergisi (443,70 ₺)');
+  };
+  expect([await isTold('VERGİ TAHSİLATI 0003'), await isTold('VERGİ TAHSİLATI')]).toEqual([false, true]);
 });
 
 test('card money that was left out beside sales without VAT is left out again, whatever its bank calls it', async () => {

@@ -1,7 +1,7 @@
 // What a payment to the tax office holds of a payroll: its wages have in them the income tax and the stamp duty that were withheld.
 // The duty on the return itself is paid with them, stands in no payroll and is a cost of its own (GVK md. 40/6 and 68/9).
 import { addMonths, monthOf } from '../../../../dates/months.ts';
-import { paysAnyTax } from '../../../../parametre/payment-title.ts';
+import { hasTaxCode, paysAnyTax } from '../../../../parametre/payment-title.ts';
 import { taxesNamedIn } from '../../../../parametre/tax-deadline.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { formatMoneyMinor } from '../../../../text/display.ts';
@@ -99,7 +99,7 @@ export function vatsDutyNote(
   duties: DutiesByMonth,
   leftOut: readonly ImportedEntry[] = [],
 ): string[] {
-  const isAlone = ({ description }: ImportedEntry) => /\b0015\b/.test(description);
+  const isAlone = ({ description }: ImportedEntry) => hasTaxCode(description);
   const isOfVat = (entry: ImportedEntry) => taxesNamedIn(entry.description).has('kdv');
   const hasDuty = ({ entryDate, amountMinor }: ImportedEntry) => {
     const rules = duties[addMonths(monthOf(entryDate), -1)];
