@@ -921,6 +921,11 @@ test.each([
     [400, 110],
   ],
   [
+    'a coupon, which is a discount',
+    'Tarih;Sipariş No;Satış Tutarı;Kupon;Komisyon;Net\n01.10.2025;1;400;0;60;340\n02.10.2025;2;300;25;45;230',
+    [675, 105],
+  ],
+  [
     'a payout before the charges',
     'Tarih;İşlem Tipi;Brüt;Satıcı Hakediş;Hizmet Bedeli;BSMV\n01.10.2025;Satış;400;336;60;4\n02.10.2025;Satış;300;252;45;3',
     [700, 112],

@@ -133,6 +133,8 @@ export function withPayoutsEven(sheet: SheetData): SheetData {
     const text = texts[column] ?? '';
     if (column === whole) return text === 'brut' ? 'Brüt Tutar' : heading;
     if (column === paid) return LEFT.test(text) ? heading : 'Hesaba Geçen';
+    // What a seller's coupon took off was never sold.
+    if (parts.includes(column) && /^(?:satici )?kupon(?:u)?(?: tutari)?$/.test(text)) return 'Kupon İndirimi';
     return parts.includes(column) && lowersNoProfit(heading) ? PENALTY : heading;
   });
   return {
