@@ -5643,6 +5643,11 @@ test.each([
     ['emtia_satis 1000 %20=200', 'emtia_satis 500 %20=100'],
   ],
   [
+    'what was paid, with the rate of its tax',
+    'Belge No;Firma;KDV Oranı;Ödenen\n05.03.2025;1200;Ada;20;1.200\n06.03.2025;1237;Ece;10;550',
+    ['emtia_satis 1000 %20=200', 'emtia_satis 500 %10=50'],
+  ],
+  [
     'a till’s sales at one rate beside their total',
     'Z No;KDV %20 Satış;KDV Dahil Toplam\n05.03.2025;1;1.200;1.200\n06.03.2025;2;600;600',
     ['emtia_satis 1000 %20=200', 'emtia_satis 500 %20=100'],

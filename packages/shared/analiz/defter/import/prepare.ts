@@ -151,6 +151,7 @@ import {
   withSalesBesideChargesNet,
   withTakingsSummed,
 } from './vat/own-vats.ts';
+import { withPaidTaxed } from './vat/paid-totals.ts';
 import {
   withRateSalesNamed,
   withRateSalesTaxed,
@@ -334,6 +335,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withVatsOfRates,
     withRatesSpelt,
     withVatToldInRows,
+    (sheet) => withPaidTaxed(sheet, period.countsPaid),
     withPapersNumbered,
     withTotalsSpelt,
     withDuesSpelt,
