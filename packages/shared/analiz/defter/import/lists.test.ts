@@ -7568,3 +7568,30 @@ test.each(['Mal/Hizmet', 'Ürün', 'Ürün/Hizmet', 'İçerik'])('what was bough
     'Et dolabı',
   ]);
 });
+
+test.each([
+  ['Barkod', [10035, 10071, 10035], 1],
+  ['Provizyon', [104233, 872210, 330127], 1],
+  ['Batch', [298, 299, 299], 1],
+  ['Kasiyer', [12, 14, 12], 1],
+  ['Maliyet', [240, 150, 200], 2],
+])('numbers that are nobody’s money count for nothing: “%s”', (heading, [one, two, three], costs) => {
+  const { said } = read(
+    `Sipariş No;Tarih;${heading};Satış Tutarı;Komisyon;Net\n90;01.10.2025;${one};500,00;100,00;400,00\n91;02.10.2025;${two};320,50;64,10;256,40\n92;03.10.2025;${three};410,00;82,00;328,00`,
+    'emtia_satis',
+  );
+  expect(said.filter((text) => text.startsWith('10-02'))).toHaveLength(1 + costs);
+});
+
+test.each([
+  ['0;450;0;-450', 4050.5],
+  [';450;-11,25;-438,75', 4050.5],
+  ['5.000;450;125;4.425', 9050.5],
+])('what came back of an earlier sale is taken off once: %s', (row, sold) => {
+  const { entries } = read(
+    `Tarih;Satış Tutarı;İade Tutarı;Komisyon;Net\n05.03.2025;1.000;0;25;975\n06.03.2025;2.000;0;50;1.950\n07.03.2025;${row}\n08.03.2025;1.500,50;0;37,51;1.462,99`,
+    'emtia_satis',
+  );
+  const sales = entries.filter(({ kind }) => kind === 'emtia_satis');
+  expect(sales.reduce((sum, { amountMinor }) => sum + amountMinor, 0)).toBe(sold * 100);
+});

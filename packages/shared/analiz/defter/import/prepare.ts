@@ -125,6 +125,7 @@ import { isPayroll } from './payroll/payroll-list.ts';
 import { withAllWagesNamed } from './payroll/payroll-summary.ts';
 import { withMonthsAlike } from './payroll/plain-payroll.ts';
 import { withSlipsTurned } from './payroll/slips.ts';
+import { withCodesNumbered } from './sheets/code-columns.ts';
 import { withoutIdleColumns } from './sheets/idle-columns.ts';
 import { withTablesAligned } from './sheets/own-tables.ts';
 import { withCostsNamed, withPairedSides, withPairsStacked } from './sheets/paired-sides.ts';
@@ -285,6 +286,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
   const isAlone = sheets.filter(({ rows }) => rows.some((row) => row.some(cellText))).length === 1;
   const ofSheet = { ...period, fileName: isAlone ? period.fileName : undefined };
   const asWritten: readonly Step[] = [
+    withCodesNumbered,
     withoutIdleColumns,
     withPayoutsEven,
     withTakenNamed,
