@@ -115,9 +115,14 @@ export function withGapsFilled(sheet: SheetData, countsPaid: boolean): SheetData
       const gapsOf = (at: number) => [whole, ...parts].filter((column) => isGap(days[at] ?? [], column));
       const first = days.findIndex((_, at) => !gapsOf(at).length);
       if (first < 0 || !restOf(first).isZero()) continue;
-      const open = days.flatMap((_, at) => (restOf(at).isZero() ? [] : [at]));
+      // Without a sale on that day, what came back of an earlier one stands in a column of its own.
+      const isBack = (at: number) =>
+        isMissing(at, whole) &&
+        restOf(at).gt(0) &&
+        others.some((one) => !parts.includes(one) && amounts[at]?.get(one)?.abs().eq(restOf(at)));
+      const open = days.flatMap((_, at) => (restOf(at).isZero() || isBack(at) ? [] : [at]));
       // Of a sale or a cost each row has one: only whole rows prove that they add up.
-      const proofs = [...days.keys()].filter((at) => !open.includes(at) && !gapsOf(at).length);
+      const proofs = [...days.keys()].filter((at) => restOf(at).isZero() && !gapsOf(at).length);
       // A cost that is nothing on all of these days makes no sum with another.
       const areAdded = parts.every((part) => proofs.some((at) => !amounts[at]?.get(part)?.isZero()));
       // A cost that isn't there is none; an invoice without its base or its VAT has them.
