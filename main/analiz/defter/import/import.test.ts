@@ -1203,6 +1203,20 @@ test.each([
 });
 
 test.each([
+  ['Kiracı;Ait Olduğu Ay', 'Ocak 2026', 1],
+  ['Ad Soyad;Kira Dönemi', '01/2026', 1],
+  ['Kiracı;Ay', 'Aralık', 0],
+])('which month a rent is for may stand under “%s”: %s', async (headings, month, asked) => {
+  const { core, owner, pick } = await scene();
+  core.setNow('2026-01-10T09:00:00.000Z');
+  const own = month.includes('/') ? '12/2025' : 'Aralık 2025';
+  const list = `Dükkan;${headings};Brüt;Stopaj;Net;Ödeme Tarihi\n1;Ada Ltd.;${own};25.000;5.000;20.000;03.12.2025\n2;Berber Suat;${own};18.750;3.750;15.000;05.12.2025\n1;Ada Ltd.;${month};25.000;5.000;20.000;31.12.2025`;
+  const { input } = await pick('kira.csv', list);
+  const { doubts } = await owner.call('defter.onizle', { ...input, defaultKind: 'gelir' });
+  expect(doubts.filter((text) => text.includes('GVK md. 72'))).toHaveLength(asked);
+});
+
+test.each([
   ['Daire kirası', 0],
   ['Tamir', 1],
 ])('beside “%s”, an advance may be for unfinished work %i times', async (description, asked) => {

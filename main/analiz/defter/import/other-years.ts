@@ -137,15 +137,18 @@ function paidSinceDoubt(paid: readonly ImportedEntry[], late: readonly BookEntry
   ];
 }
 
-/** Below "Brüt Kira" a row says no more than its months, or has them in a column of their own. */
+/** "Kira Ayı", "İlgili Dönem" */
+const MONTH_OF_RENT = /^(?:kira|ilgili|hangi|ait oldugu) (?:ay|donem)i?$/;
+
+/** Below "Brüt Kira" or beside "Kiracı" a row says no more than its months, or has them in a column of their own. */
 function rentTextReader({ session, sheet, sheetIndex, rules }: BesideBook['asked']) {
   const given = session.given?.[sheetIndex]?.rows ?? [];
   const rows = given.length === sheet.rows.length ? given : sheet.rows;
   const headings = (rows[rules.headerRow] ?? []).map(normalizeImportText);
-  const ofMonth = headings.findIndex((heading) => OF_MONTH.test(heading));
-  const isOfRents = headings.some((heading) => /\bkira(?:si|lari|lar)?\b/.test(heading));
+  const ofMonth = headings.findIndex((heading) => OF_MONTH.test(heading) || MONTH_OF_RENT.test(heading));
+  const isOfRents = headings.some((heading) => /\bkira(?:si|lari|lar|ci|cisi)?\b/.test(heading));
   return ({ description, rowNo }: ImportedEntry): string =>
-    isOfRents
+    isOfRents || ofMonth >= 0
       ? [description, cellText(rows[rowNo - 1]?.[ofMonth]), 'kirası'].filter(Boolean).join(' ')
       : description;
 }
