@@ -5,24 +5,38 @@ import type { Row, SheetData } from '../../../../sheets/sheet.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
 import { apprenticesOf } from './apprentices.ts';
 import { costOfWages } from './cost-of-wages.ts';
-import { type GrossWage, grossWageIn } from './gross-wage.ts';
+import { type GrossWage, grossWageIn, type KeptBack } from './gross-wage.ts';
 import { payrollsOn } from './months-below.ts';
 import { ownPremiumsTold } from './own-premiums.ts';
 import { type Kurus, type Payroll, payrollIn } from './payroll-list.ts';
-import { isPartOf, UNEMPLOYMENT, WHOLE_PREMIUMS } from './premium-rates.ts';
+import { isPartOf, ROUNDED, UNEMPLOYMENT, WHOLE_PREMIUMS } from './premium-rates.ts';
 import { withSlipsTurned } from './slips.ts';
 import { subsetsOf } from './subsets.ts';
 import { EXEMPT, INCOME_TAX, NO_PART, OF_STAMP } from './words.ts';
 
 export const sumOf = (values: Kurus): number => values.reduce((sum, value) => sum + value, 0);
 
-export function stampIn({ amounts, is, valuesIn }: Payroll): number {
-  const sumIn = (column: number) => sumOf(valuesIn(column));
+/** The stamp duty that was withheld: many payrolls print beside it what it was before its exemption, and the exemption. */
+export function stampIn(payroll: Payroll, kept: KeptBack | null | undefined): number {
+  const { amounts, is, valuesIn } = payroll;
   const all = amounts.filter((column) => is(column, OF_STAMP) && !is(column, INCOME_TAX, NO_PART));
-  return all.reduce(
-    (sum, column) => sum + (is(column, EXEMPT) ? -Math.abs(sumIn(column)) : sumIn(column)),
-    0,
-  );
+  const signOf = (column: number) => (is(column, EXEMPT) ? -1 : 1);
+  const taxes = all.filter((column) => signOf(column) > 0);
+  const sumIn = (columns: readonly number[], row: number) =>
+    columns.reduce((sum, column) => sum + signOf(column) * Math.abs(valuesIn(column)[row] ?? 0), 0);
+  const isLeft = (tax: number) => {
+    const others = all.filter((column) => column !== tax);
+    return (
+      others.length > 1 &&
+      valuesIn(tax).every((value, row) => Math.abs(value - sumIn(others, row)) <= ROUNDED)
+    );
+  };
+  const left = taxes.find(isLeft);
+  if (left !== undefined) return sumOf(valuesIn(left));
+  const proven = all.filter((column) => kept?.parts.includes(column));
+  const owed = payroll.below.map((_, row) => sumIn(proven.length ? proven : all, row));
+  // Less than nothing is owed where the exemption was taken off already.
+  return sumOf(owed.some((minor) => minor < 0) ? payroll.below.map((_, row) => sumIn(taxes, row)) : owed);
 }
 
 /** A payroll's columns by the rows of those who pay premiums, and what its apprentices got; null for what is no payroll of named workers. */
@@ -79,7 +93,7 @@ function columnsTold(given: SheetData): ColumnsOfWages | null {
   const own = ownPremiumsTold(payroll, insured);
   return {
     costMinor: sumOf(cost.whole) + sumOf(shares) + apart,
-    stampMinor: amounts.some((column) => is(column, OF_STAMP)) ? stampIn(payroll) : null,
+    stampMinor: amounts.some((column) => is(column, OF_STAMP)) ? stampIn(payroll, wage.kept) : null,
     premiumMinor: own && cost.isTold ? sumOf(own) + sumOf(shares) : null,
     unrelievedMinor: sumOf(
       insured.filter((minor, row) => minor && isPartOf(shares[row] ?? 0, minor, WHOLE_SHARES)),

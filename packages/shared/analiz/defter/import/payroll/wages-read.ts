@@ -66,7 +66,7 @@ function wagesOn(given: SheetData): Wages | null {
     share: cost ? shareOf(cost, payroll) : 0,
     relief: sumOf(cost?.shares?.relief ?? []),
     net: net && net + apart,
-    stamp: stampIn(payroll),
+    stamp: stampIn(payroll, wage?.kept),
     isTaxApart: amounts.some((column) => is(column, OF_STAMP) || is(column, INCOME_TAX_ALONE)),
     isGrossTold: wage !== null,
   };

@@ -29,3 +29,20 @@ test('what a payroll’s columns come to bears out its cost or contradicts it', 
     wagesRead([rows.map((row) => row.split(';'))], { costMinor: cost * 100, taxMinor: 0 })?.isSure;
   expect([97_400, 80_000].map(isSure)).toEqual([true, false]);
 });
+
+// 303,60 of stamp duty, 250,70 of it exempt: 52,90 were kept back.
+test.each([
+  ['Hesaplanan Damga Vergisi;DV İstisnası;Ödenecek Damga Vergisi', '303,60;250,70;52,90'],
+  ['Damga Vergisi;Terkin Edilen DV;Kesilen DV', '303,60;250,70;52,90'],
+  ['Hes. DV;AÜ DV İst.;Kes. DV', '303,60;250,70;52,90'],
+  ['Damga Vergisi;AÜ Damga Vergisi İstisnası', '303,60;250,70'],
+  ['Damga Vergisi;AÜ Damga Vergisi İstisnası', '52,90;250,70'],
+  ['Damga Vergisi (İstisna Öncesi);Damga Vergisi (İstisna Sonrası)', '303,60;52,90'],
+])('the stamp duty kept back is told, whatever stands beside it: %s %s', (headings, amounts) => {
+  const rows = [
+    `Ad Soyad;Brüt;SGK İşçi;İşsizlik İşçi;Gelir Vergisi;${headings};Net`,
+    `Ali Can;40.000,00;5.600,00;400,00;888,68;${amounts};33.058,42`,
+  ];
+  const read = wagesRead([rows.map((row) => row.split(';'))], { costMinor: 40_000_00, taxMinor: 888_68 });
+  expect(read?.text).toMatch(/, damga vergisi 52,90 ₺$/);
+});

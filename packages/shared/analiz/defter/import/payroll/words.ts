@@ -49,12 +49,12 @@ export const DAY_OF_WORKER =
 
 export const INCOME_TAX =
   /\b(?:gel(?:ir)? v\w*|g ?v(?: ?k)?|stopaj\w*)\b|^(?:kesilen )?vergi(?:si)?(?: kesinti(?:si)?)?$/;
-/** What lowers a worker's taxes, or is paid beside his wage. */
-export const EXEMPT = /\b(?:istisna\w*|muaf\w*|agi|asgari gecim)\b/;
+/** What lowers a worker's taxes, or is paid beside his wage; "istisna sonrası" is the tax itself. */
+export const EXEMPT = /\b(?:istisna(?!\w* (?:sonra|once|haric|dus))\w*|terkin|muaf\w*|agi|asgari gecim)\b/;
 export const OF_STAMP = /\b(?:damga|d ?v)\b/;
 /** Bases, sums and what other months had; no part of what was kept back. */
 export const NO_PART =
-  /\b(?:matrah\w*|kum\w*|devreden|onceki|oran\w*|dilim\w*|toplam\w*|gun\w*|saat\w*|tesvik\w*)\b/;
+  /\b(?:matrah\w*|kum\w*|devreden|onceki|oran\w*|dilim\w*|toplam\w*|gun\w*|saat\w*|tesvik\w*|istisna\w* once\w*)\b/;
 export const PREMIUM = /\b(?:s[gs]k|issizlik)\b/;
 /** What tells of a wage's taxes and of what they were reckoned from. */
 export const OF_WAGE = [INCOME_TAX, OF_STAMP, EXEMPT, NO_PART, /^(?!.*\bisveren\b).*\bisci\b/];
@@ -73,5 +73,6 @@ export function spelt(heading: Cell | undefined): string {
   return (normalizeImportText(text) || normalizeImportText(heading))
     .replace(/\bisv\b/, 'isveren')
     .replace(/\b(?:iss|issz|isz)\b/, 'issizlik')
+    .replace(/\b(gv|dv|vergisi) ist\b/, '$1 istisna')
     .replace(/\bssk\b/, 'sgk');
 }
