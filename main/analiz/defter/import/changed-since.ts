@@ -25,7 +25,7 @@ import { partyKey } from '#shared/text/party-key.ts';
 import type { BookEntryRow } from '../../../db/stores/analiz/books.ts';
 import { lateFees, writtenBefore } from '../year.ts';
 import type { answersOf } from './answers.ts';
-import type { BesideBook } from './beside-book.ts';
+import { type BesideBook, placeOf } from './beside-book.ts';
 import { documentKey, named } from './book-sums.ts';
 
 /** Fees of whose payment a newer list tells otherwise than the book: an import changes no entry. */
@@ -218,13 +218,16 @@ function goneSince(
 }
 
 /** What was typed by hand and may be a part of what the list has. */
-function typedApart({ asked, inBook, cancelled, known, corrections, added, isOpen }: BesideBook) {
+function typedApart({ asked, rows, inBook, cancelled, known, corrections, added, isOpen }: BesideBook) {
   const { bookType, livesOfDues } = asked.rules;
   const isAsked = new Set<RecordedDocument>(corrections.map(({ stored }) => stored));
   const typed = [...untoldOf(inBook, known, false)].filter(
     (entry) => isOpen(entry) && !isAsked.has(entry) && !whyUncounted(entry, bookType, livesOfDues),
   );
-  return besideNote(typedBeside(typed, added, cancelled));
+  // Of what may pay it its user is asked.
+  const paying = new Set(rows.payments.map(placeOf));
+  const others = added.filter((entry) => !paying.has(placeOf(entry)));
+  return besideNote(typedBeside(typed, others, cancelled));
 }
 
 export function changedSince(beside: BesideBook, answers: ReturnType<typeof answersOf>): string[] {

@@ -898,6 +898,33 @@ test('the employer’s share counts beside gross wages; of a whole premium it is
   expect(asked).toEqual(['', share, '', share]);
 });
 
+test.each([
+  ['Ekim 2025 brüt ücretler', 'SGK işveren payı', 40_000],
+  ['Ekim personel gideri', null, 49_500],
+])('the payments of wages typed as “%s” and “%s” are asked about', async (wages, share, lira) => {
+  const { owner, place, pick } = await scene();
+  const typed = (description: string, amountMinor: number) => ({
+    entryDate: '2025-10-31',
+    documentType: 'diger' as const,
+    kind: 'gider' as const,
+    expenseCategory: 'personel' as const,
+    description,
+    amountMinor,
+    vatRate: '0',
+    vatMinor: 0,
+    withholdingMinor: 0,
+    collected: true,
+  });
+  const rows = [typed(wages, lira * 100), ...(share ? [typed(share, 9_500_00)] : [])];
+  await owner.call('defter.kayitEkle', { ...place, rows });
+  const paid =
+    'Tarih;Açıklama;Tutar\n04.11.2025;Elektrik;90\n05.11.2025;MAAŞ ÖDEMESİ;32.660\n26.11.2025;MUHSGK ÖDEMESİ;1.340\n28.11.2025;SGK PRİM ÖDEMESİ;15.500';
+  const { input } = await pick('banka.csv', paid);
+  const { doubts } = await owner.call('defter.onizle', { ...input, defaultKind: 'gider' });
+  expect(doubts.join()).toContain('3 kayıt, faturası');
+  expect(doubts.join()).not.toContain('başka hiçbir listede yok');
+});
+
 test('what an employer pays of gross wages is missed each month until the book has it', async () => {
   const { owner, place, pick } = await scene();
   const missed = async (month: string) => {

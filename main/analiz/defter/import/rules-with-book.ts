@@ -1,5 +1,6 @@
 // What the reader of a list is told of its user's book and of what he has said before.
 import { findReplaced } from '#shared/analiz/defter/import/again/corrected-list.ts';
+import { categoryOf } from '#shared/analiz/defter/import/again/typed-entries.ts';
 import { contentOf, numberOf } from '#shared/analiz/defter/import/book/duplicates.ts';
 import { monthsWithIncome } from '#shared/analiz/defter/import/book/other-lists.ts';
 import { entriesOfList } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
@@ -10,7 +11,13 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import { listBookedNames, listTaxedEntries, listUnnamedCosts } from '../../../db/stores/analiz/books.ts';
+import { normalizeImportText } from '#shared/sheets/list-cells.ts';
+import {
+  type BookEntryRow,
+  listBookedNames,
+  listTaxedEntries,
+  listUnnamedCosts,
+} from '../../../db/stores/analiz/books.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { directExpenseLimit } from '../direct-limit.ts';
 import { writtenAfter, writtenBefore, writtenInSteps } from '../year.ts';
@@ -18,6 +25,12 @@ import { answersOf } from './answers.ts';
 import { type Asked, ownRowsOf } from './asked-list.ts';
 import { cancelledOf, MONTHS_OF_PAYMENT } from './book-sums.ts';
 import { returnsTold } from './returns-told.ts';
+
+/** What staff costs is paid by wages, premiums and taxes of other sums: a bank has these, whoever has written the cost. */
+const isOfStaff = (entry: BookEntryRow): boolean =>
+  entry.kind === 'gider' &&
+  (['personel', 'sgk'].includes(categoryOf(entry)) ||
+    /\bisveren\b/.test(normalizeImportText(entry.description)));
 
 export function rulesWithBook(
   { session, sheet, sheetIndex, period, rules }: Asked,
@@ -39,7 +52,7 @@ export function rulesWithBook(
     ...writtenBefore(db, period, MONTHS_OF_PAYMENT),
     ...written,
     ...writtenAfter(db, period, MONTHS_OF_PAYMENT),
-  ].filter((entry) => entry.source !== 'elle' && !isBeside(entry));
+  ].filter((entry) => (entry.source !== 'elle' || isOfStaff(entry)) && !isBeside(entry));
   const given = ownRowsOf(session, sheetIndex, session.said?.[list]);
   return {
     ...rules,

@@ -26,6 +26,8 @@ test.each([
     0,
   ],
   ['gider', '28 Maaş ödemesi 28000', '31 Brüt ücretler 39000', '', 1],
+  ['gider', '31 SGK işveren payı 27529', '31 Brüt ücretler 126570;31 Kira 30000', '', 0],
+  ['gider', '31 Personel gideri 154099', '28 Maaş ödemesi 99590', '', 1],
   ['gider', '07 Ekmek 540;14 Ekmek 540;20 Otopark 300', '31 Fırın faturası 1080', '', 2],
   ['gider', '18 Mazot 5300', '33 Ocak ayı motorin 52340', '', 1],
   ['gider', '28 Benzin fişi 1200+240', '27 Benzin 4375+875;31 Muhasebe ücreti 2500+500', '', 0],

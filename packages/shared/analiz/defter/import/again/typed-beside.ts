@@ -76,6 +76,20 @@ function holdersOf(typed: RecordedDocument, listed: readonly RecordedDocument[])
   );
 }
 
+const isWage = (row: RecordedDocument): boolean => categoryOf(row) === 'personel';
+const named = (row: RecordedDocument, name: RegExp): boolean =>
+  name.test(normalizeImportText(row.description));
+
+/** What an employer pays beside gross wages is in none of them, nor in anything but what staff costs. */
+const mayHoldShare = (typed: RecordedDocument, row: RecordedDocument): boolean =>
+  !named(typed, /^(?!.*\bisci\b).*\bisveren\b/) ||
+  categoryOf(row) === 'sgk' ||
+  (isWage(row) && !named(row, /\bbrut\b/));
+
+/** A month's whole staff costs are more than the wages that its lists show as paid. */
+const mayHaveWages = (typed: RecordedDocument, listed: readonly RecordedDocument[]): boolean =>
+  isWage(typed) && listed.some(isWage);
+
 /** The typed entries that rows of a list may have in them; whoever cancels a row writes it anew. */
 export function typedBeside<Entry extends RecordedDocument>(
   typed: readonly Entry[],
@@ -88,14 +102,16 @@ export function typedBeside<Entry extends RecordedDocument>(
   const sumOf = (rows: readonly RecordedDocument[] = []) => rows.reduce((sum, row) => sum + paidOf(row), 0);
   return typed.filter((entry) => {
     const isUntaxed = !entry.vatMinor && WITHOUT_VAT.includes(categoryOf(entry));
-    const own = holdersOf(entry, listedWith(entry)).filter((row) => !isUntaxed || !row.vatMinor);
+    const own = holdersOf(entry, listedWith(entry)).filter(
+      (row) => (!isUntaxed || !row.vatMinor) && mayHoldShare(entry, row),
+    );
     return (
       entry.kind !== 'kkeg' &&
       // Its buyer writes it for each purchase from a farmer.
       entry.documentType !== 'mustahsil_makbuzu' &&
       !normalizeImportText(entry.description).includes('amortisman') &&
       sumOf(byThing.get(thingOf(entry))) >= SMALL_MINOR &&
-      entry.amountMinor <= sumOf(own) &&
+      (entry.amountMinor <= sumOf(own) || mayHaveWages(entry, own)) &&
       (entry.kind !== 'demirbas' || own.some((row) => hasSumOf(row, entry))) &&
       !cancelledWith(entry).some((row) => hasSumOf(row, entry) || isWrittenAnew(row, entry)) &&
       !isProvenApart(entry, own)

@@ -1,6 +1,7 @@
 // A list of costs may have a month's whole payroll in a line, as "Personel maliyeti 45.000": the premiums that another list shows as
 // paid tell whether it has them in it.
 import { addMonths, monthOf } from '../../../../dates/months.ts';
+import { taxesNamedIn } from '../../../../parametre/tax-deadline.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { categoryOf } from '../again/typed-entries.ts';
 import type { RecordedDocument } from './duplicates.ts';
@@ -15,6 +16,8 @@ const sumOf = (entries: readonly RecordedDocument[]): number =>
 const isPremium = (entry: RecordedDocument): boolean =>
   categoryOf(entry) === 'sgk' &&
   !/\b(?:bag ?kur|maas\w*|ucret\w*|personel\w*)\b/.test(normalizeImportText(entry.description));
+
+const isReturn = ({ description }: RecordedDocument): boolean => taxesNamedIn(description).has('muhtasar');
 
 /** The wages of a list that have in them the premiums which others show as paid in their month or the next one. */
 export function staffCostIn<Entry extends RecordedDocument>(
@@ -38,8 +41,12 @@ export function staffCostIn<Entry extends RecordedDocument>(
     const cost = sumOf(wages);
     const [month = ''] = place.split(' ');
     const hasPremiums = [month, addMonths(month, 1)].some((one) => {
-      const share = sumOf(paid.get(one) ?? []) / cost;
-      return share >= PREMIUMS_OF_COST.least && share <= PREMIUMS_OF_COST.most;
+      const premiums = paid.get(one) ?? [];
+      // "MUHSGK" may be the premiums or the withheld taxes beside them.
+      return [premiums, premiums.filter((entry) => !isReturn(entry))].some((some) => {
+        const share = sumOf(some) / cost;
+        return share >= PREMIUMS_OF_COST.least && share <= PREMIUMS_OF_COST.most;
+      });
     });
     return hasPremiums ? wages : [];
   });
