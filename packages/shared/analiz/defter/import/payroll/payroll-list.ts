@@ -8,6 +8,7 @@ import { BOOK_IMPORT_DETECTION, matchColumn } from '../headings/layout.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { OF_MONTH } from '../kinds/words.ts';
 import { toldBelow } from './foot.ts';
+import { withInsuranceNamed } from './insurance.ts';
 import {
   arePremiumsOfBoth,
   grossOf,
@@ -105,8 +106,8 @@ const arePaidForMonth = (below: readonly Row[], days: number): boolean =>
   below.filter((row) => numberIn(row, days).eq(DAYS_OF_MONTH)).length * 2 > below.length;
 
 /** The state's list of those insured has the wages for which premiums are paid: gross ones. */
-function textsOf(row: Row): string[] {
-  const texts = Array.from(row, spelt);
+function textsOf(row: Row, below: readonly Row[]): readonly string[] {
+  const texts = withInsuranceNamed(Array.from(row, spelt), below);
   return isOfInsured(texts) && !texts.some((text) => GROSS_WAGE.test(text))
     ? texts.map((text) => (EARNED.test(text) || /^prime esas kazanc/.test(text) ? 'brut ucret' : text))
     : texts;
@@ -144,7 +145,7 @@ function withPremiumsNamed(payroll: Payroll): Payroll {
 
 export function payrollIn(rows: readonly Row[]): Payroll | null {
   const isHeadings = (row: Row, at: number) => {
-    const texts = textsOf(row);
+    const texts = textsOf(row, rows.slice(at + 1));
     const names = (pattern: RegExp) => texts.some((text) => pattern.test(text));
     const isPaid = names(EARNED) || names(NET_WAGE);
     const isWage =
@@ -174,7 +175,7 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
   });
   const headerRow = named < 0 ? headingsAbovePremiums(rows) : named;
   if (headerRow < 0) return null;
-  const texts = withOwnTaxes(textsOf(rows[headerRow] ?? []));
+  const texts = withOwnTaxes(textsOf(rows[headerRow] ?? [], rows.slice(headerRow + 1)));
   const isWage = (text: string) => [GROSS_WAGE, WAGE, EARNED, NET_WAGE].some((one) => one.test(text));
   const told = toldBelow(rows, headerRow);
   const below = rows
