@@ -4,13 +4,14 @@ import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.t
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { GROSS, TAX_OF_WAGES } from './names.ts';
-import { MOST_SHARES, ROUNDED } from './premium-rates.ts';
+import { LEFT_OF_GROSS, MOST_SHARES, ROUNDED } from './premium-rates.ts';
 import { subsetsOf } from './subsets.ts';
 import {
   COST,
   EMPLOYERS,
   EXEMPT,
   INCOME_TAX,
+  LOWERS_PREMIUM,
   NO_PART,
   OF_STAMP,
   PAID_OF_NET,
@@ -36,6 +37,45 @@ const NET_OF_ALL = /^(?:toplam )?(?:net\b|ele gecen|eline gecen|odenecek)/;
 const UNPAID =
   /\bmatrah|^kumulatif\b|\b(?:gun|personel|calisan|isci|kisi) sayisi$|^(?:toplam )?gun$|\bprime esas\b/;
 
+interface Told {
+  at: number;
+  text: string;
+  minor: number;
+}
+
+const OF_STAFF = /\b(?:ucret\w*|maas\w*|isveren)\b/;
+const WITHIN_COST = [OF_TAXES, NET_OF_ALL, UNPAID, PREMIUM, EMPLOYERS, LOWERS_PREMIUM];
+
+/**
+ * A short summary has no more than the gross wages, what is left of them and what they cost: one thing told three times, of which the
+ * last counts.
+ */
+function withCostAlone(sheet: SheetData, told: readonly Told[], gross?: Told): SheetData {
+  const wages = gross ?? told.find(({ text }) => NET_OF_ALL.test(text));
+  const costs = told.filter(({ text }) => COST.test(text));
+  const [cost = gross, another] = costs;
+  if (!wages || !cost || another || told.length < 2) return sheet;
+  const others = told.filter((one) => one !== cost && one !== wages);
+  const most = (wages.minor / (gross ? 1 : LEFT_OF_GROSS[1])) * (1 + MOST_SHARES);
+  const isCost = cost === wages || (cost.minor > wages.minor && cost.minor <= most);
+  const isWithin = ({ text, minor }: Told) =>
+    minor < wages.minor &&
+    (cost === wages ? NET_OF_ALL.test(text) : WITHIN_COST.some((one) => one.test(text)));
+  const isOfStaff = told.some(({ text }) => OF_STAFF.test(text));
+  if (!isCost || !isOfStaff || !others.every(isWithin)) return sheet;
+  const name = cost === wages ? 'Brüt ücretler' : `${GROSS} ve işveren payı`;
+  return {
+    ...sheet,
+    rows: sheet.rows.map((row, at) => {
+      if (at !== cost.at) return told.some((one) => one.at === at) ? [] : row;
+      return Array.from(row).with(
+        row.findIndex((cell) => /\p{L}/u.test(cellText(cell))),
+        name,
+      );
+    }),
+  };
+}
+
 /**
  * A summary may also tell what was kept back of the wages, what was left of them and what all of it comes to. Its rows stand to each
  * other as a payroll's columns do: the gross wages and their employer's shares are the cost.
@@ -51,7 +91,8 @@ function withSummaryProven(sheet: SheetData): SheetData {
   const taxes = told.filter(({ text }) => OF_TAXES.test(text));
   const nets = told.filter((one) => NET_OF_ALL.test(one.text) && !taxes.includes(one));
   const [wages, another] = gross;
-  if (!wages || another) return sheet;
+  if (another) return sheet;
+  if (!wages) return withCostAlone(sheet, told);
   const others = told.filter((one) => one !== wages && !nets.includes(one) && !UNPAID.test(one.text));
   const sumOf = (some: readonly { minor: number }[]) => some.reduce((sum, { minor }) => sum + minor, 0);
   const isOfEmployer = ({ text }: { text: string }) => EMPLOYERS.test(text) && !COST.test(text);
@@ -70,7 +111,7 @@ function withSummaryProven(sheet: SheetData): SheetData {
     [...waysOf(parts), ...sums.map((one) => [one])].find(
       (some) => some.some(isWithheld) && leavesNet(some),
     ) ?? (shares.length && !nets.length && isCostOfAll ? parts : []);
-  if (!kept.length) return sheet;
+  if (!kept.length) return withCostAlone(sheet, told, wages);
   const whole = sums.find(
     ({ text, minor }) =>
       COST.test(text) && !shares.length && minor > wages.minor && minor <= wages.minor * (1 + MOST_SHARES),

@@ -391,8 +391,18 @@ test.each([
 test.each([
   ['Bankadan;Elden;SGK', '28.075,50;2.000,00;12.138,53', 42_214.03],
   ['Brüt;Eline geçen;Prim;Vergi', '40.000,00;33.058,42;14.700,00;941,58', 48_700],
+  ['Eline Geçen;Sigorta;Vergi', '33.058,42;14.700,00;941,58', 48_700],
+  ['Haftalık;Sigorta;Vergi;Toplam', '33.058,42;14.700,00;941,58;48.700,00', 48_700],
 ])('a list written by hand tells a worker’s cost by its premium: %s', (headings, wage, cost) => {
   expect(read(`Ekim 2026\nİsim;${headings}\nAli Can;${wage}`)).toMatchObject({ cost, asked: [] });
+});
+
+test.each([
+  'Brüt Ücret;40.000\nNet Ücret;33.058,42\nİşveren Maliyeti;48.700',
+  'Brüt Ücret;40.000\nToplam Maliyet;48.700',
+  'Net Ücret;33.058,42\nToplam Maliyet;48.700',
+])('a summary that tells the same wages more than once has one cost: %s', (rows) => {
+  expect(read(`Ekim 2026 Bordro İcmali\nAçıklama;Tutar\n${rows}`)).toMatchObject({ cost: 48_700, asked: [] });
 });
 
 test.each(['Usta;Maaş;Sigorta', 'Kalfa;Aylık Maaş;Sigorta Primi'])(
