@@ -44,14 +44,17 @@ interface Told {
 }
 
 const OF_STAFF = /\b(?:ucret\w*|maas\w*|isveren)\b/;
-const WITHIN_COST = [OF_TAXES, NET_OF_ALL, UNPAID, PREMIUM, EMPLOYERS, LOWERS_PREMIUM];
+/** "Net Kırtasiye" sells paper. */
+const NET_WAGES =
+  /^(?:toplam )?(?:net(?: (?:ucret|maas|kazanc|hakedis|oden|tutar)\w*)*(?: toplami)?|ele gecen|eline gecen|odenecek)(?: (?:ucret|maas|net|tutar)\w*)*$/;
+const WITHIN_COST = [OF_TAXES, NET_WAGES, UNPAID, PREMIUM, EMPLOYERS, LOWERS_PREMIUM];
 
 /**
  * A short summary has no more than the gross wages, what is left of them and what they cost: one thing told three times, of which the
  * last counts.
  */
 function withCostAlone(sheet: SheetData, told: readonly Told[], gross?: Told): SheetData {
-  const wages = gross ?? told.find(({ text }) => NET_OF_ALL.test(text));
+  const wages = gross ?? told.find(({ text }) => NET_WAGES.test(text));
   const costs = told.filter(({ text }) => COST.test(text));
   const [cost = gross, another] = costs;
   if (!wages || !cost || another || told.length < 2) return sheet;
@@ -60,7 +63,7 @@ function withCostAlone(sheet: SheetData, told: readonly Told[], gross?: Told): S
   const isCost = cost === wages || (cost.minor > wages.minor && cost.minor <= most);
   const isWithin = ({ text, minor }: Told) =>
     minor < wages.minor &&
-    (cost === wages ? NET_OF_ALL.test(text) : WITHIN_COST.some((one) => one.test(text)));
+    (cost === wages ? NET_WAGES.test(text) : WITHIN_COST.some((one) => one.test(text)));
   const isOfStaff = told.some(({ text }) => OF_STAFF.test(text));
   if (!isCost || !isOfStaff || !others.every(isWithin)) return sheet;
   const name = cost === wages ? 'Brüt ücretler' : `${GROSS} ve işveren payı`;
