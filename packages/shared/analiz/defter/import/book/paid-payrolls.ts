@@ -20,6 +20,7 @@ import {
   type TaxPaid,
   taxesPaidOf,
 } from '../payroll/taxes-paid.ts';
+import { taxesToldOf } from '../payroll/taxes-told.ts';
 import { isRent, isSales, isWage, type ListedEntry, listOf, RENT, sumOf, textOf } from './listed-entries.ts';
 import { isNamedIn } from './one-thing.ts';
 
@@ -215,7 +216,12 @@ function paidOfPayroll<Entry extends ListedEntry>(
   const shares = new Map<Entry, number>();
   const ownShares = new Set<Entry>();
   const monthsPaid = netWagesPaid(money, ofOthers ?? new Map(), isPaidToStaff, duties);
-  const taxes = taxesPaidOf(money, payroll, [...money, ...others], duties);
+  const toldBefore = taxesToldOf(
+    money,
+    others.filter((entry) => !earlier.has(entry) && !inPayroll.has(entry)),
+    duties,
+  );
+  const taxes = new Map([...toldBefore, ...taxesPaidOf(money, payroll, [...money, ...others], duties)]);
   const [nets, proven] = [new Set(monthsPaid.keys()), new Set<Entry>()];
   const wages = money.filter((entry) => {
     const tax = taxes.get(entry);
