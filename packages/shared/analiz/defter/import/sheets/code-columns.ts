@@ -30,12 +30,12 @@ export function withCodesNumbered(sheet: SheetData): SheetData {
   );
   const named = whole.filter((column) => CODE.test(texts[column] ?? ''));
   const others = numbers.filter((column) => !named.includes(column) && !NUMBERED.test(texts[column] ?? ''));
+  const maybe = whole.filter((column) => MAYBE_CODE.test(texts[column] ?? ''));
   const isKept = (column: number) => KEPT.test(texts[column] ?? '');
-  const payout = relationsIn({ below, money: others })
+  const payout = (maybe.length ? relationsIn({ below, money: others }) : [])
     .map((sides) => sides.flat())
     .find((columns) => columns.some(isKept));
-  const isBeside = (column: number) => MAYBE_CODE.test(texts[column] ?? '') && !payout?.includes(column);
-  const codes = new Set([...named, ...(payout ? whole.filter(isBeside) : [])]);
+  const codes = new Set([...named, ...(payout ? maybe.filter((column) => !payout.includes(column)) : [])]);
   // A list's only numbers are its money.
   if (!codes.size || numbers.every((column) => codes.has(column))) return sheet;
   return {
