@@ -82,6 +82,40 @@ function withTaxesSummed(sheet: SheetData, headerRow: number): SheetData {
   };
 }
 
+/** Of the price without its VAT, a marketplace withholds this for the seller (GVK md. 94). */
+const OF_PRICE = 0.01;
+const HIGHEST_VAT = 0.2;
+const KEEPS_TAX = /\b(?:komisyon|kesinti|hakedis|pazar ?yeri|siparis|e ?ticaret)/;
+const ROUNDED = 0.02;
+
+/** Of what a discount has left of the price, whatever its VAT. */
+function isTaxOfSales(
+  taxed: readonly Row[],
+  headings: Row,
+  tax: number,
+  sale: KindColumn,
+  kinds: readonly KindColumn[],
+): boolean {
+  const discounts = kinds.filter(({ isReturned }) => isReturned);
+  return (
+    headings.some((heading) => KEEPS_TAX.test(normalizeImportText(heading))) &&
+    taxed.every((row) => {
+      const left = discounts.reduce(
+        (price, { column }) => price.minus(numberIn(row, column).abs()),
+        numberIn(row, sale.column),
+      );
+      const most = left.times(OF_PRICE);
+      return (
+        numberIn(row, tax).minus(most).lte(ROUNDED) &&
+        most
+          .div(1 + HIGHEST_VAT)
+          .minus(numberIn(row, tax))
+          .lte(ROUNDED)
+      );
+    })
+  );
+}
+
 function withTaxPlaced(sheet: SheetData, headerRow: number, tax: number): SheetData {
   const { rows } = sheet;
   const taxed = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal) && numberIn(row, tax).gt(0));
@@ -109,7 +143,12 @@ function withTaxPlaced(sheet: SheetData, headerRow: number, tax: number): SheetD
   const named = (heading: string) => ({ ...sheet, rows: rows.with(headerRow, headings.with(tax, heading)) });
   if (!before) return sheet;
   // Each sale's own share is none of a month's rent or wages.
-  const isShare = kinds.some((one) => !isCost(one) && !one.isReturned && isShareOf(taxed, tax, one.column));
+  const isShare = kinds.some(
+    (one) =>
+      !isCost(one) &&
+      !one.isReturned &&
+      (isShareOf(taxed, tax, one.column) || isTaxOfSales(taxed, headings, tax, one, kinds)),
+  );
   if (isCost(before) && isShare) return named(TAX_OF_INCOME);
   if (isCost(before)) {
     const payout = payoutIn(rows, headerRow, 1);
