@@ -7595,3 +7595,50 @@ test.each([
   const sales = entries.filter(({ kind }) => kind === 'emtia_satis');
   expect(sales.reduce((sum, { amountMinor }) => sum + amountMinor, 0)).toBe(sold * 100);
 });
+
+/** What a list's sales and its costs come to, in lira. */
+const sidesOf = (entries: ReturnType<typeof read>['entries']) =>
+  [true, false].map(
+    (isSold) =>
+      entries
+        .filter(({ kind }) => ['gelir', 'emtia_satis'].includes(kind) === isSold)
+        .reduce((sum, { amountMinor }) => sum + amountMinor, 0) / 100,
+  );
+
+test.each([
+  ['İndirim;Komisyon;E-ticaret Stopajı', ['0;120;5', '50;240;10', '0;168;7'], [2640, 528]],
+  ['İndirim;Komisyon;Stopaj Kesintisi', ['0;120;5', '50;240;10', '0;168;7'], [2640, 528]],
+])('what a marketplace withholds of a discounted sale is its seller’s tax: %s', (headings, cells, sums) => {
+  const [one, two, three] = cells;
+  const { entries } = read(
+    `Sipariş No;Tarih;Satış Tutarı;${headings}\nS1;01.10.2025;600;${one}\nS2;02.10.2025;1.250;${two}\nS3;03.10.2025;840;${three}`,
+    'emtia_satis',
+  );
+  expect(sidesOf(entries)).toEqual(sums);
+});
+
+test.each([
+  ['50', '-50'],
+  ['-50', '50'],
+])('a returned order takes its discount back: %s, %s', (discount, back) => {
+  const { entries } = read(
+    `Sipariş No;Tarih;Satış Tutarı;İndirim;Komisyon;Net\nT1;01.11.2025;600;0;120;480\nT2;02.11.2025;1.250;${discount};240;960\nT3;03.11.2025;840;0;168;672\nT2;12.11.2025;-1.250;${back};-240;-960`,
+    'emtia_satis',
+  );
+  expect(sidesOf(entries)).toEqual([1440, 288]);
+});
+
+test.each([
+  ['Komisyon;Satıcı Hakediş', ';-240,50', ''],
+  ['TY Hakediş;Satıcı Hakediş', ';240,50', ''],
+  ['Komisyon;Net', '0;-240,50', '\n21.10.2025;İade;S1;600;;-120;-480'],
+])(
+  'a marketplace’s account tells its seller’s sales, its commission and its cargo once: %s',
+  (headings, cargo, back) => {
+    const { entries } = read(
+      `İşlem Tarihi;İşlem Tipi;Sipariş No;Borç;Alacak;${headings}\n01.10.2025;Satış;S1;;600;120;480\n02.10.2025;Satış;S2;;325;65;260\n03.10.2025;Satış;S3;;1.450;290;1.160\n20.10.2025;Kargo Faturası;;240,50;;${cargo}${back}`,
+      'emtia_satis',
+    );
+    expect(sidesOf(entries)).toEqual(back ? [1775, 595.5] : [2375, 715.5]);
+  },
+);

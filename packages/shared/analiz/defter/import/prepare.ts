@@ -89,7 +89,9 @@ import {
 } from './kinds/kind-sums.ts';
 import { withGiftsTaken, withoutDiscounts, withPricesDiscounted } from './orders/discounts.ts';
 import { withPayoutsEven, withPayoutsTold } from './orders/even-payouts.ts';
+import { withDiscountsGivenBack } from './orders/given-back.ts';
 import { withOrdersNet } from './orders/order-prices.ts';
+import { withSellersAccount } from './orders/sellers-account.ts';
 import {
   withChargesSpelt,
   withChargesWhole,
@@ -253,8 +255,9 @@ function asWithoutTotal(sheet: SheetData, steps: readonly Step[]): SheetData {
 
 /** A list's sheets with the columns that a book needs and the list tells otherwise. */
 export const prepareBookSheets = (given: readonly SheetData[], period: ListPeriod): readonly SheetData[] =>
-  withoutNamesSaid(given.map(withPayoutsTold), (sheets) =>
-    withHeadingsFound(sheets, (some) => preparedSheets(some, period)),
+  withoutNamesSaid(
+    given.map((sheet) => withPayoutsTold(withSellersAccount(sheet))),
+    (sheets) => withHeadingsFound(sheets, (some) => preparedSheets(some, period)),
   );
 
 function preparedSheets(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
@@ -450,6 +453,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withOnlyVatNamed,
     withOpenedNamed,
     withRestOfWhole,
+    withDiscountsGivenBack,
     withKindSums,
     withPaymentsSummed,
     withAmountProven,
