@@ -35,6 +35,16 @@ test.each<[string, string[], open: number]>([
     0,
   ],
   [
+    'withheld taxes with the wages’ stamp duty, November’s in two parts, of which the second is late',
+    [
+      ...OCTOBER,
+      ...paid('28.12.2026', '360.01', '31207,60'),
+      ...paid('28.12.2026', '360.02', '4000'),
+      ...paid('05.01.2027', '360.02', '5602,12'),
+    ],
+    0,
+  ],
+  [
     'November’s withheld tax by its accounts',
     [
       ...OCTOBER,

@@ -484,6 +484,13 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     0,
     [],
   ],
+  [
+    'the same in two parts, of which the second is late',
+    [WITHHELD],
+    [`${DAY};VERGİ TAHSİLATI;-4000`, '03.12.2026;VERGİ TAHSİLATI;-4998,87'],
+    0,
+    [],
+  ],
   ['the same in one sum with a VAT that is in time', BOTH, ['30.11.2026;VERGİ TAHSİLATI;-28031,12'], 0, []],
   [
     'other payments without a word of what they were for',

@@ -170,6 +170,10 @@ export const isPaidLate = (slip: AskedSlip, amountMinor: number, on: PaidOn): bo
   (amountMinor >= slip.minor && lateSums(slip, on).some((sum) => Math.abs(sum - amountMinor) <= 1)) ||
   isNearLate(slip, amountMinor, on);
 
+/** The same with the duty of the wages, of which only the range is known. */
+export const isPaidLateWithWages = (slip: AskedSlip, amountMinor: number, on: PaidOn): boolean =>
+  sharesWithWages([{ ...slip, dueDate: on.dueDate }], amountMinor, on) !== undefined;
+
 /**
  * Of a vehicle's tax, which is in whole liras, any sum is near that of some late tax: only the next few liras tell, or the next fifty
  * or hundred above all that the slip asks for by its day.

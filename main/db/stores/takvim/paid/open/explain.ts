@@ -1,5 +1,5 @@
 // For which taxes a company's payments are where their words don't tell.
-import { isPaidLate, isRoundedUpLate } from '../../asked-sums.ts';
+import { isPaidLate, isPaidLateWithWages, isRoundedUpLate } from '../../asked-sums.ts';
 import type { TaxDeadlineRow } from '../../tax-calendar.ts';
 import type { Instalment } from '../asked/halves.ts';
 import { always, isInTime, isMovedSince, isUntilLastDay, type OpenTaxes } from './open-taxes.ts';
@@ -55,6 +55,7 @@ export function explainPayments(
   payLastRests(open);
   payLateParts(open, isRoundedUpLate);
   payWithWages(open, 'late');
+  payLateParts(open, isPaidLateWithWages);
   paySlips(open, 'about', Infinity, always(open));
   payOnceMore(open);
   payParts(open);

@@ -52,7 +52,8 @@ export function payLateParts(open: OpenTaxes, isPaid: typeof isPaidLate): void {
   for (const { item } of open.leftToOffice) {
     if (open.isExplained(item) || isInstalment(open, item)) continue;
     const earlier = open.leftToOffice.filter((one) => one.item.dueDate < item.dueDate);
-    for (const { deadline, slip } of earlier.length ? openBefore(open, item) : []) {
+    // Where several months ask for as much, it is the last one's: nobody pays in parts what he has forgotten.
+    for (const { deadline, slip } of earlier.length ? openBefore(open, item).toReversed() : []) {
       const its = earlier.flatMap((one) => (one.slips.includes(deadline) ? one.item : []));
       const parts = partsBefore(open, deadline, slip, item, its, isPaid);
       if (!parts) continue;

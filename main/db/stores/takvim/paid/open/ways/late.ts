@@ -17,7 +17,9 @@ export function openBefore(open: OpenTaxes, { dueDate: day }: CashflowItemRow) {
     .flatMap((deadline) => {
       const left = open.payments.returns.filingOf(deadline) ? open.leftOn(deadline) : null;
       if (!left) return [];
-      return { deadline, slip: { ...left, areExpected: left.areExpected && !open.areDutiesProven(day) } };
+      const wagesMinor = open.asked.wagesDutyOf(deadline);
+      const areExpected = left.areExpected && !open.areDutiesProven(day);
+      return { deadline, slip: { ...left, areExpected, wagesMinor } };
     });
 }
 

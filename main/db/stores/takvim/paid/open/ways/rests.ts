@@ -2,7 +2,7 @@
 import { fewestThatAddUp } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import type { CashflowItemRow } from '../../../../nakit/cashflow-items.ts';
-import { isPaidLate, isRoundedUpLate } from '../../../asked-sums.ts';
+import { isPaidLate, isPaidLateWithWages, isRoundedUpLate } from '../../../asked-sums.ts';
 import type { TaxDeadlineRow } from '../../../tax-calendar.ts';
 import type { SlipPayment } from '../../payments/by-hand.ts';
 import { sumOf } from '../../sums.ts';
@@ -52,8 +52,14 @@ function payLateRestOf(open: OpenTaxes, payments: readonly SlipPayment[], deadli
   if (!own.length) return;
   const isRestOf = ({ amountMinor, dueDate: day }: CashflowItemRow, one: TaxDeadlineRow) => {
     const left = open.leftOn(one);
+    if (!left) return false;
     const on = { dueDate: one.dueDate, day, surcharges };
-    return left !== null && [isPaidLate, isRoundedUpLate].some((isPaid) => isPaid(left, amountMinor, on));
+    // The duty of the wages may come with the last part.
+    const wagesMinor = left.minor < (open.asked.toPayOf(one) ?? 0) ? open.asked.wagesDutyOf(one) : 0;
+    return (
+      [isPaidLate, isRoundedUpLate].some((isPaid) => isPaid(left, amountMinor, on)) ||
+      (day > one.dueDate && isPaidLateWithWages({ ...left, wagesMinor }, amountMinor, on))
+    );
   };
   const isRest = ({ item, slips }: SlipPayment) => slips.some((one) => isRestOf(item, one));
   const late = own.find(({ item }) => isRestOf(item, deadline) && !isInstalment(open, item, isRest));
