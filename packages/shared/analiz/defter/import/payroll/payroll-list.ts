@@ -105,11 +105,14 @@ const DAYS_OF_MONTH = 30;
 const arePaidForMonth = (below: readonly Row[], days: number): boolean =>
   below.filter((row) => numberIn(row, days).eq(DAYS_OF_MONTH)).length * 2 > below.length;
 
+const OF_INSURED =
+  /^prime esas kazanc|^s?pek\b|^(?:hak edilen )?(?:ucret|kazanc)(?:i|lar|lari)?(?: tutari?)?$/;
+
 /** The state's list of those insured has the wages for which premiums are paid: gross ones. */
 function textsOf(row: Row, below: readonly Row[]): readonly string[] {
   const texts = withInsuranceNamed(Array.from(row, spelt), below);
   return isOfInsured(texts) && !texts.some((text) => GROSS_WAGE.test(text))
-    ? texts.map((text) => (EARNED.test(text) || /^prime esas kazanc/.test(text) ? 'brut ucret' : text))
+    ? texts.map((text) => (EARNED.test(text) || OF_INSURED.test(text) ? 'brut ucret' : text))
     : texts;
 }
 

@@ -44,6 +44,11 @@ test.each([
   ['\nAdı Soyadı;Gün;Brüt Ücret\nAli Er;30;42.300,25', 'Brüt ücret'],
   ['\nAdı Soyadı;Gün;Prime Esas Kazanç\nAli Er;28;42.300,25', 'Brüt ücret'],
   ['\nAdı;Soyadı;Ücret;İkramiye;Gün;Eksik Gün\nAli;Er;40.300,25;2.000,00;30;0', 'Brüt ücret'],
+  [
+    '\nAdı;Soyadı;Gün;Hak Edilen Ücret;Prim, İkramiye;Eksik Gün\nAli;Er;30;40.300,25;2.000,00;0',
+    'Brüt ücret',
+  ],
+  ['\nAdı Soyadı;Gün;Ücret;SPEK\nAli Er;30;42.300,25;42.300,25', 'Brüt ücret'],
   // A trainer's fee of the 11th.
   ['\nAdı Soyadı;Gün;Brüt Ücret\nAli Er;11;42.300,25', 'Ali Er'],
 ])('“Ekim 2026 %s” is a list of “%s”', (list, name) => {
