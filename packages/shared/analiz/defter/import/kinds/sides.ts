@@ -1,4 +1,5 @@
 // On which side a column is that doesn't say it itself: whoever is named in its rows, and what stands before it, tell.
+import { ZERO } from '../../../../money/decimal.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText } from '../../../../sheets/sheet.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
@@ -98,6 +99,19 @@ function goesOn(text: string, beside: KindColumn | undefined, { list: { headings
   );
 }
 
+/** Who pays dues and "Demirbaş" in one row is an owner: a building buys nothing from him. */
+function isOwedWithDues(one: KindColumn, candidates: Candidates): boolean {
+  const { headings, below } = candidates.list;
+  const dues = headings.findIndex((text) => /^(?:aylik )?aidat/.test(text));
+  return (
+    one.kind === 'demirbas' &&
+    isPaidBy(PAYER, one, candidates) &&
+    below.some(
+      (row) => !row.some(namesTotal) && numberIn(row[dues])?.gt(ZERO) && numberIn(row[one.column])?.gt(ZERO),
+    )
+  );
+}
+
 /** A flat's late charge and its share of an expense are received as well, unless what is left of the row proves a cost. */
 function isOwedByMembers(text: string, one: KindColumn, candidates: Candidates): boolean {
   const { headings } = candidates.list;
@@ -108,6 +122,7 @@ function isOwedByMembers(text: string, one: KindColumn, candidates: Candidates):
       !isPlain(one) &&
       !/\b(?:alis|alim|odeme)/.test(text) &&
       isPaidBy(MEMBER, one, candidates)) ||
+    isOwedWithDues(one, candidates) ||
     // No asset is bought as a "Demirbaş payı".
     (one.kind === 'demirbas' && /\b(?:payi|katilim\w*|avansi)$/.test(text)) ||
     // Nor does a building pay an advance for fuel beside the dues that it collects.
