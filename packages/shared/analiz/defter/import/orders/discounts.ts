@@ -12,7 +12,11 @@ import { waysOfPayment } from '../vat/vat-of-rates.ts';
 
 const DISCOUNT =
   /^(?:(?:toplam|satir|fatura|genel|belge|satis|alis) )*(?:iskonto|indirim|(?:iptal (?:ve )?)?iade|(?:iade (?:ve )?)?iptal)(?:su|si|i|ler|lar)?(?: (?:tutari?|toplami?|bedeli?))?$/;
-export const isDiscount = (heading: Cell): boolean => DISCOUNT.test(nounOf(heading));
+/** "Kardeş İndirimi", "Yapılan İndirim": whatever it was given for; what the state lets off is none of a price. */
+const OWN_DISCOUNT =
+  /^(?!dusulen\b|.*\b(?:kdv|vergi|s[gs]k|prim|stopaj|oran)\w*\b)(?:\w+ ){1,3}(?:iskonto|indirim)(?:su|i|ler|leri)?(?: (?:tutari?|toplami?|bedeli?))?$/;
+export const isDiscount = (heading: Cell): boolean =>
+  [DISCOUNT, OWN_DISCOUNT].some((name) => name.test(nounOf(heading)));
 
 /** Of one piece, or before the sale: where one piece was sold it equals the amount and proves nothing. */
 export const OF_PIECE = /\b(?:birim|liste|etiket|piyasa)\b/;
