@@ -115,6 +115,7 @@ test.each([
     [1000, 10, 2000, 200],
   ],
   ['Sabah;Akşam;Gün Sonu', '1.000;2.000;3.000', '500;2.500;3.000', [3000, 0]],
+  ['Dükkan;Pazar;Günlük', '1.000;2.000;3.000', '500;2.500;3.000', [3000, 0]],
   [
     'Satış (KDV Dahil);KDV;Komisyon (KDV Dahil);KDV;Hizmet Bedeli;KDV;Ödenen',
     '11.000;1.000;2.640;440;900;150;7.460',
@@ -5641,6 +5642,16 @@ test.each([
     'a till’s turnover at one rate',
     'Z No;KDV Oranı;Toplam Satış\n05.03.2025;1;20;1.200\n06.03.2025;2;20;600',
     ['emtia_satis 1000 %20=200', 'emtia_satis 500 %20=100'],
+  ],
+  [
+    'what owners pay for a building’s equipment with their dues',
+    'Ad Soyad;Aidat;Demirbaş;Toplam\n05.03.2025;Ada Er;3.250;100;3.350\n06.03.2025;Ece Su;3.500;0;3.500',
+    ['gelir 3250', 'gelir 100', 'gelir 3500'],
+  ],
+  [
+    'a fee of which something was let off for a sister',
+    'Öğrenci;Ücret;Kardeş İndirimi;Ödenecek\n05.03.2025;Ada;3.000;300;2.700\n06.03.2025;Ece;2.400;0;2.400',
+    ['emtia_satis 2700', 'emtia_satis 2400'],
   ],
   [
     'what was paid, with the rate of its tax',

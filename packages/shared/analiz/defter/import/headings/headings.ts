@@ -168,7 +168,7 @@ const YEKUN = /^((?:genel |gunluk |haftalik |aylik )?)yekun$/;
 
 const DAYS_TOTAL = /^gun(?:un|luk)? (?:genel )?toplami?$/;
 
-const DAYS_END = /^gun sonu$/;
+const DAYS_END = /^(?:gun sonu|gunluk|bugun|hepsi|tumu|tamami)$/;
 
 /** What a till had in the evening is no sum of the columns before it. */
 function isSumOfAllBefore(below: readonly Row[], column: number): boolean {
