@@ -1,7 +1,7 @@
 // Whether taxes that look unpaid are late, or nothing would show their payment yet.
 import { addDays } from '#shared/dates/iso-date.ts';
 import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
-import { repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
+import { repeatedDeadlines, returnKey } from '#shared/parametre/tax-deadline.ts';
 import type { AssessedWork } from '#shared/takvim/ofis/work.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
@@ -25,9 +25,11 @@ interface Told {
 }
 
 /** What the alerts tell of taxes and premiums, by company and calendar row. */
-function toldByAlerts(db: Db, companyIds: readonly string[], today: string): ReadonlyMap<string, Told> {
+function toldByAlerts(db: Db, companyIds: readonly string[], today: string) {
   const companies = listCompanies(db, { companyIds });
-  const repeats = repeatedDeadlines(listTaxCalendar(db));
+  const calendar = listTaxCalendar(db);
+  const repeats = repeatedDeadlines(calendar);
+  const taxes = new Map(calendar.map((row) => [row.id, returnKey(row)]));
   const told = [
     ...unpaidTaxes(db, companies, today).map((one) => ({
       ...one,
@@ -45,7 +47,7 @@ function toldByAlerts(db: Db, companyIds: readonly string[], today: string): Rea
       mayBePaid: Boolean(one.isUnseen || one.isDeferred),
     })),
   ];
-  return new Map(
+  const byRow: ReadonlyMap<string, Told> = new Map(
     told.flatMap(({ company, deadlines, isAsked, mayBePaid }) =>
       deadlines.flatMap(({ id }) =>
         [id, ...(repeats.get(id) ?? [])].map(
@@ -54,6 +56,17 @@ function toldByAlerts(db: Db, companyIds: readonly string[], today: string): Rea
       ),
     ),
   );
+  /** The taxes of which no payment was ever seen. */
+  const neverSeen = new Set(
+    told.flatMap(({ company, deadlines, isAsked, mayBePaid }) =>
+      isAsked && !mayBePaid ? deadlines.map((deadline) => keyOf(company.id, returnKey(deadline))) : [],
+    ),
+  );
+  return {
+    toldOf: ({ companyId, calendarId }: Work) => byRow.get(keyOf(companyId, calendarId)),
+    isNeverSeen: ({ companyId, calendarId }: Work) =>
+      neverSeen.has(keyOf(companyId, taxes.get(calendarId ?? '') ?? null)),
+  };
 }
 
 /**
@@ -67,17 +80,22 @@ export function awaitedPayments(db: Db, works: readonly Work[], today: string) {
   let statements: ReturnType<typeof loadedStatements> | undefined;
   let alerts: ReturnType<typeof toldByAlerts> | undefined;
   return (
-    { companyId, calendarId, dueDate }: Work,
+    work: Work,
     /** Something went to the tax office that may have paid it. */
     mayBePaid: boolean,
+    /** Of the return in force: what a correction has added is paid after it. */
+    declaredOn: string | null,
   ): AssessedWork['paymentIs'] => {
-    if (dueDate < quiet) alerts ??= toldByAlerts(db, companyIds, today);
-    const told = dueDate < quiet ? alerts?.get(keyOf(companyId, calendarId)) : undefined;
-    if (told && !told.isAsked) return null;
+    const { companyId, dueDate } = work;
+    const byAlerts = () => {
+      alerts ??= toldByAlerts(db, companyIds, today);
+      return alerts;
+    };
+    const told = dueDate < quiet ? byAlerts().toldOf(work) : undefined;
+    if (told) return told.isAsked ? 'asked' : null;
     statements ??= loadedStatements(db, companyIds, addDays(first, -DAYS_IN_USE));
-    const isShown = statements.isShownFor(companyId, dueDate);
-    if (told?.mayBePaid || (isShown && mayBePaid)) return 'asked';
-    if (isShown) return null;
-    return told ? 'asked' : 'awaited';
+    const isLater = declaredOn !== null && declaredOn > dueDate;
+    if (!statements.isShownFor(companyId, isLater ? declaredOn : dueDate)) return 'awaited';
+    return mayBePaid || byAlerts().isNeverSeen(work) ? 'asked' : null;
   };
 }

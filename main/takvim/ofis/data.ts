@@ -216,7 +216,7 @@ function stateOfWork(
       isPaidLate: paidOn.some((day) => day && day > dueDate),
       isSettled,
       declaredOn,
-      paymentIs: isPaymentOpen ? awaited(work, perhapsPaid(deadline)) : null,
+      paymentIs: isPaymentOpen ? awaited(work, perhapsPaid(deadline), declaredOn) : null,
       isUnseenInBank: deadline && state ? isUnseen(deadline, state, filing) : false,
       // Nothing more is asked of what the annual return took over, or was offset with a refund for instance.
       dueMinor:
