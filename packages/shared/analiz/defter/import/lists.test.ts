@@ -887,6 +887,30 @@ test.each([
 });
 
 test.each([
+  ['Ücret;Gider', ['600;', '325;60'], [925, 60]],
+  ['Öğrenci;Ders Ücreti;Yakıt', ['Ece;850;', 'Can;1.700;1.200'], [2550, 1200]],
+  ['Müşteri;Toplam Ücret;Kapora;Kalan;Masraf', ['Ece;600;100;500;', 'Can;325;100;225;60'], [925, 60]],
+  ['İsim;Ürün;Para;Gider', ['Ece;paça;600;', 'Can;perde;325;60'], [925, 60]],
+  ['Öğrenci;Aylık Ücret;Ödediği', ['Ece;3.250;3.250', 'Can;3.500;3.500'], [6750, 0]],
+  // A garage sells its parts as well.
+  ['Müşteri;İşçilik;Parça', ['Ece;600;', 'Can;325;60'], [985, 0]],
+])(
+  'what work brings is earned, and what stands beside it as its figures and names tell: %s',
+  (headings, cells, sums) => {
+    const { entries } = read(
+      `Tarih;${headings}\n${cells.map((row, at) => `0${at + 1}.10.2025;${row}`).join('\n')}`,
+      'gelir',
+    );
+    const sumOf = (isSale: boolean) =>
+      entries.reduce(
+        (sum, { kind, amountMinor }) => sum + (SALES_KINDS.includes(kind) === isSale ? amountMinor : 0),
+        0,
+      ) / 100;
+    expect([sumOf(true), sumOf(false)]).toEqual(sums);
+  },
+);
+
+test.each([
   ['a kuruş of rounding', 'Brüt Tutar;Komisyon;Net Tutar', '2.000,50;49,82;1.950,69', 49.82],
   ['a fee that was kept by itself', 'Satış Tutarı;Komisyon;Satıcı Hakediş', ';;-340,50', 340.5],
   ['charges with a minus', 'Sepet Tutarı;Hizmet Bedeli;Net', '2.000,50;-300,08;1.700,42', 300.08],
@@ -930,6 +954,11 @@ test.each([
     'a payout before the charges',
     'Tarih;İşlem Tipi;Brüt;Satıcı Hakediş;Hizmet Bedeli;BSMV\n01.10.2025;Satış;400;336;60;4\n02.10.2025;Satış;300;252;45;3',
     [700, 112],
+  ],
+  [
+    'an order with a discount that came back, and the seller’s tax',
+    'Sipariş No;Tarih;Satış Tutarı;İndirim;Komisyon;E-Ticaret Stopaj Kesintisi;Net\n1;01.10.2025;600;0;120;5;475\n2;02.10.2025;1250;50;240;10;950\n3;03.10.2025;840;0;168;7;665\n2;11.10.2025;-1250;-50;-240;-10;-950',
+    [1440, 288],
   ],
 ])('a platform’s report counts as its figures prove it: %s', (_, list, sums) => {
   const { entries, doubts } = read(list, 'gelir');

@@ -139,6 +139,7 @@ import { withAgentsFees, withFarmersSales } from './trades/agents-fees.ts';
 import { withBilledPartsSummed } from './trades/billed-parts.ts';
 import { withBrokersFees } from './trades/brokers-fees.ts';
 import { withAdvancesNamed, withAdvancesReturned, withClientsCosts } from './trades/clients-costs.ts';
+import { withFeesBesideCosts, withPaidOfFee } from './trades/fees-beside-costs.ts';
 import { withJobsSummed } from './trades/job-parts.ts';
 import { withReadingsNamed } from './trades/meter-readings.ts';
 import { withOtherParty, withWorkNamed } from './trades/other-party.ts';
@@ -256,7 +257,7 @@ function asWithoutTotal(sheet: SheetData, steps: readonly Step[]): SheetData {
 /** A list's sheets with the columns that a book needs and the list tells otherwise. */
 export const prepareBookSheets = (given: readonly SheetData[], period: ListPeriod): readonly SheetData[] =>
   withoutNamesSaid(
-    given.map((sheet) => withPayoutsTold(withSellersAccount(sheet))),
+    given.map((sheet) => withFeesBesideCosts(withPayoutsTold(withSellersAccount(sheet)))),
     (sheets) => withHeadingsFound(sheets, (some) => preparedSheets(some, period)),
   );
 
@@ -293,6 +294,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withoutIdleColumns,
     withPayoutsEven,
     withTakenNamed,
+    withPaidOfFee,
     withTypesUntold,
     withDaysPlain,
     withMonthsSpelt,

@@ -11,6 +11,7 @@ import { kindNamed, numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf } from '../headings/layout.ts';
 import { isSaidOf, placedIn, withColumnsSaid } from '../headings/said-columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
+import { TAX_OF_INCOME } from '../kinds/words.ts';
 import { isOfOwnSales } from '../remarks/told/commissions.ts';
 import { withoutIdleColumns } from '../sheets/idle-columns.ts';
 import { LEFT } from './kept-back.ts';
@@ -145,7 +146,10 @@ export function withPayoutsEven(sheet: SheetData): SheetData {
   };
 }
 
-/** What was withheld is the seller's own tax, and VAT, discounts and returns have readers of their own. */
+/** What was withheld is the seller's own tax: "E-Ticaret Stopaj Kesintisi". */
+const OWN_TAX = /\bstopaj\w*(?: (?:kesinti|tutar)\w*)?$/;
+const LET_OFF = /^(?:(?:toplam|satis|satici) )*(?:indirim|iskonto)(?:i|su|ler|lar)?(?: tutari?)?$/;
+/** VAT and returns have readers of their own. */
 const NO_CHARGE = /\b(?:stopaj|vergi|tevkifat|kdv|indirim|iskonto|iade|pay[i]?$)/;
 /** Beside a sure charge what was taken off as well is one, too: "FBA ücretleri", "Diğer". */
 const CHARGED_BESIDE = /\b(?:ucret|bedel)\w*$|^diger\b/;
@@ -153,7 +157,7 @@ const CHARGED_BESIDE = /\b(?:ucret|bedel)\w*$|^diger\b/;
 const OPEN = /^(?!.*\b(?:komisyon|reklam|kargo|hizmet|islem|platform|servis)).*\bkesinti/;
 
 /** Such a list is read alike in months without any. */
-const OF_TAX = /\b(?:kdv|stopaj|tevkifat)/;
+const OF_TAX = /\b(?:kdv|tevkifat)/;
 
 /** What the figures prove of a platform's columns stands above their names, as if its user had said it. */
 export function withPayoutsTold(given: SheetData): SheetData {
@@ -164,20 +168,39 @@ export function withPayoutsTold(given: SheetData): SheetData {
   const below = sheet.rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
   const payouts = headerRow < 0 ? undefined : payoutsIn(texts, below);
   if (!payouts) return given;
-  const { whole, paid, parts } = payouts;
+  const { whole, paid } = payouts;
+  const [tax] = payouts.parts.filter((part) => OWN_TAX.test(texts[part] ?? ''));
+  const discounts = payouts.parts.filter((part) => LET_OFF.test(texts[part] ?? ''));
+  const parts = payouts.parts.filter((part) => part !== tax && !discounts.includes(part));
   const isOwn = isOfOwnSales(sheet.rows, headerRow);
   const charges = parts.map((part) => texts[part] ?? '');
   const isOpen = charges.some((text) => OPEN.test(text));
   const areCharges =
     charges.every((text) => [FEE, CHARGED_BESIDE].some((one) => one.test(text)) && !NO_CHARGE.test(text)) &&
-    !(isOpen && (charges.length === 1 || charges.some((text) => /\bkomisyon/.test(text))));
+    !(
+      isOpen &&
+      ((charges.length === 1 && tax === undefined) || charges.some((text) => /\bkomisyon/.test(text)))
+    );
   const headings = sheet.rows[headerRow] ?? [];
   if (!isOwn || !areCharges || texts.some((text) => OF_TAX.test(text))) return given;
   const even = withPayoutsEven(sheet);
   // Who is paid by orders sells goods; of others the list's kind tells what was sold.
   const isOfGoods = isOrderList(headings) || /\b(?:satis|siparis)/.test(texts[whole] ?? '');
-  const named = Array.from(even.rows[headerRow] ?? []).with(whole, isOfGoods ? 'Satış Tutarı' : 'Ciro');
-  const rows = even.rows.with(headerRow, named);
+  const named = Array.from(even.rows[headerRow] ?? [], (heading, column) => {
+    if (column === whole) return isOfGoods ? 'Satış Tutarı' : 'Ciro';
+    return column === tax ? TAX_OF_INCOME : heading;
+  });
+  // An order comes back at the price that was paid for it.
+  const rows = even.rows
+    .map((row, at) =>
+      discounts.length && at > headerRow && numberIn(row, whole).lt(0)
+        ? row.map((cell, column) => {
+            if (column === whole) return numberIn(row, whole).minus(sumOf(row, discounts)).toNumber();
+            return discounts.includes(column) ? null : cell;
+          })
+        : row,
+    )
+    .with(headerRow, named);
   return withColumnsSaid(
     { ...even, rows },
     placedIn(rows, [

@@ -7,6 +7,7 @@ import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts'
 import { SALES_KINDS } from '../../entries.ts';
 import { numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf, layoutOf, matchColumn } from '../headings/layout.ts';
+import { isSaidOf } from '../headings/said-columns.ts';
 import { isPlain, type KindColumn } from '../kinds/kind-column.ts';
 import { kindColumns } from '../kinds/kind-columns.ts';
 import { OF_MONTH, TAX_OF_INCOME, TURNOVER } from '../kinds/words.ts';
@@ -31,6 +32,8 @@ export function withOwnTax(sheet: SheetData): SheetData {
     expenseAmount !== undefined &&
     kindColumns(sheet.rows, headerRow).filter((one) => isCost(one) && !isPlain(one)).length > 1;
   if (amount !== undefined && !isOfKinds) return sheet;
+  // Whose tax a platform withheld is told together with what its columns are.
+  if (isSaidOf(sheet) && headings.includes(TAX_OF_INCOME)) return sheet;
   const placed = taxesIn(headings).reduce((given, tax) => withTaxPlaced(given, headerRow, tax), sheet);
   return withTaxesSummed(placed, headerRow);
 }
