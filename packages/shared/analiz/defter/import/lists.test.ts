@@ -892,6 +892,7 @@ test.each([
   ['Müşteri;Toplam Ücret;Kapora;Kalan;Masraf', ['Ece;600;100;500;', 'Can;325;100;225;60'], [925, 60]],
   ['İsim;Ürün;Para;Gider', ['Ece;paça;600;', 'Can;perde;325;60'], [925, 60]],
   ['Öğrenci;Aylık Ücret;Ödediği', ['Ece;3.250;3.250', 'Can;3.500;3.500'], [6750, 0]],
+  ['Müşteri;Tutar;Teslimat;Toplam', ['Ece;3.250;100;3.350', 'Can;3.500;125;3.625'], [6975, 0]],
   // A garage sells its parts as well.
   ['Müşteri;İşçilik;Parça', ['Ece;600;', 'Can;325;60'], [985, 0]],
 ])(

@@ -78,6 +78,7 @@ import { withGapsFilled, withWordsEmptied } from './headings/missing-amounts.ts'
 import { withPurposesNamed } from './headings/purposes.ts';
 import { readAsProven } from './headings/read-as-proven.ts';
 import { withoutNamesSaid } from './headings/said-columns.ts';
+import { withWholeOfParts } from './headings/whole-of-parts.ts';
 import {
   withFeesNamed,
   withKindSums,
@@ -295,6 +296,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withPayoutsEven,
     withTakenNamed,
     withPaidOfFee,
+    withWholeOfParts,
     withTypesUntold,
     withDaysPlain,
     withMonthsSpelt,
