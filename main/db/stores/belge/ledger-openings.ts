@@ -1,5 +1,5 @@
 // On which days a company's ledgers open their accounts, and for whom.
-import { eq, type SQL } from 'drizzle-orm';
+import { eq } from 'drizzle-orm';
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { BORC_KAPATMAYAN_HESAPLAR, CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import type { EngineEntry } from '#shared/belge/muavin/entry.ts';
@@ -10,7 +10,7 @@ import { meets, type Span } from '#shared/dates/span.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
-import { carriedVouchersInSteps } from './carried-vouchers.ts';
+import { type CarriedVouchers, carriedVouchersInSteps } from './carried-vouchers.ts';
 import type { CurrentLedger } from './current-ledger.ts';
 import { hasLedgerEntries } from './ledger-entries.ts';
 import type { CountedUpload } from './ledger-parts.ts';
@@ -30,18 +30,10 @@ export const isOfCounterparty =
     return counterpartyCode?.trim() ? OWED.test(accountCode) : CARI_ANA_HESAPLAR.includes(account);
   };
 
-export interface Part extends CountedUpload {
+export interface Part extends CountedUpload, CarriedVouchers {
   isWhole: boolean;
   opensWhole: boolean;
   isCard: boolean;
-  opening: SQL;
-  closing: SQL;
-  openingDays: readonly string[];
-  /** Those of them on which whoever isn't named goes on. */
-  carriedDays: readonly string[];
-  namesFew: boolean;
-  namesIdle: boolean;
-  movers: ReadonlySet<string>;
   /** What a journal carried into its period may bear the day on which it arose. */
   opens: string;
   /** The days of its other entries. */

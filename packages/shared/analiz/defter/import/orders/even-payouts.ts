@@ -1,6 +1,5 @@
 // What a bank or a marketplace paid out is the sale less what it kept. Most rows show that; the others follow them.
 import type { Decimal } from '../../../../money/decimal.ts';
-import { ZERO } from '../../../../money/decimal.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { isBeforeInvoice, isReturnPaper } from '../../../../sheets/paper-names.ts';
@@ -8,7 +7,8 @@ import { STATE_HEADING } from '../../../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { lowersNoProfit } from '../../fines.ts';
 import { kindNamed, numberIn } from '../headings/cells.ts';
-import { datedHeadingsOf } from '../headings/layout.ts';
+import { datedTable } from '../headings/equations.ts';
+import { sumOf } from '../headings/relations.ts';
 import { isSaidOf, placedIn, withColumnsSaid } from '../headings/said-columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { TAX_OF_INCOME } from '../kinds/words.ts';
@@ -35,9 +35,6 @@ interface Payouts {
   /** Whether what was kept stands there with a minus. */
   isKeptBelowZero: boolean;
 }
-
-const sumOf = (row: Row, columns: readonly number[]): Decimal =>
-  columns.reduce((sum, column) => sum.plus(numberIn(row, column)), ZERO);
 
 /** What a row's payout lacks to be the sale less its parts. */
 function missingIn(row: Row, { whole, paid, parts, isKeptBelowZero }: Payouts): Decimal {
@@ -123,14 +120,11 @@ function evenRow(row: Row, payouts: Payouts, texts: readonly string[]): Row {
  */
 export function withPayoutsEven(sheet: SheetData): SheetData {
   const { rows } = sheet;
-  const headerRow = datedHeadingsOf(rows);
-  const texts = Array.from(rows[headerRow] ?? [], normalizeImportText);
-  const isOfTotal = (row: Row) => row.some(namesTotal);
-  const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !isOfTotal(row));
+  const { headerRow, headings: given, texts, below } = datedTable(sheet);
   const payouts = headerRow < 0 ? undefined : payoutsIn(texts, below);
   if (!payouts) return sheet;
   const { whole, paid, parts } = payouts;
-  const headings = Array.from(rows[headerRow] ?? []).map((heading, column) => {
+  const headings = given.map((heading, column) => {
     const text = texts[column] ?? '';
     if (column === whole) return text === 'brut' ? 'Brüt Tutar' : heading;
     if (column === paid) return LEFT.test(text) ? heading : 'Hesaba Geçen';
@@ -141,7 +135,7 @@ export function withPayoutsEven(sheet: SheetData): SheetData {
   return {
     ...sheet,
     rows: rows
-      .map((row, at) => (at > headerRow && !isOfTotal(row) ? evenRow(row, payouts, texts) : row))
+      .map((row, at) => (at > headerRow && !row.some(namesTotal) ? evenRow(row, payouts, texts) : row))
       .with(headerRow, headings),
   };
 }
@@ -163,9 +157,7 @@ const OF_TAX = /\b(?:kdv|tevkifat)/;
 export function withPayoutsTold(given: SheetData): SheetData {
   if (isSaidOf(given)) return given;
   const sheet = withoutIdleColumns(given);
-  const headerRow = datedHeadingsOf(sheet.rows);
-  const texts = Array.from(sheet.rows[headerRow] ?? [], normalizeImportText);
-  const below = sheet.rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const { headerRow, headings, texts, below } = datedTable(sheet);
   const payouts = headerRow < 0 ? undefined : payoutsIn(texts, below);
   if (!payouts) return given;
   const { whole, paid } = payouts;
@@ -181,7 +173,6 @@ export function withPayoutsTold(given: SheetData): SheetData {
       isOpen &&
       ((charges.length === 1 && tax === undefined) || charges.some((text) => /\bkomisyon/.test(text)))
     );
-  const headings = sheet.rows[headerRow] ?? [];
   if (!isOwn || !areCharges || texts.some((text) => OF_TAX.test(text))) return given;
   const even = withPayoutsEven(sheet);
   // Who is paid by orders sells goods; of others the list's kind tells what was sold.
