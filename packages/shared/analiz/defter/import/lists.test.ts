@@ -912,6 +912,17 @@ test.each([
 );
 
 test.each([
+  ['Açıklama;Tutar;Masraf', ['EFT Ada Gıda;-1.501;-3', 'EFT Bora;-1.601;-3']],
+  ['Eleman;Ücret;Sigorta', ['Ali Kaya;1.501;300', 'Veli Can;1.601;320']],
+  ['Avukat Ücreti;Kira', ['1.501;300', '1.601;320']],
+  ['Muhasebe Ücreti;Gider', ['1.501;300', '1.601;320']],
+  ['Açıklama;Ücret;Gider', ['Kira;1.501;', 'Saç kesim;1.601;320']],
+])('what may have been spent is earned only if its user says so: %s', (headings, cells) => {
+  const list = `Tarih;${headings}\n${cells.map((row, at) => `0${at + 1}.10.2025;${row}`).join('\n')}`;
+  expect(read(list, 'gider').entries.filter(({ kind }) => kind !== 'gider')).toEqual([]);
+});
+
+test.each([
   ['a kuruş of rounding', 'Brüt Tutar;Komisyon;Net Tutar', '2.000,50;49,82;1.950,69', 49.82],
   ['a fee that was kept by itself', 'Satış Tutarı;Komisyon;Satıcı Hakediş', ';;-340,50', 340.5],
   ['charges with a minus', 'Sepet Tutarı;Hizmet Bedeli;Net', '2.000,50;-300,08;1.700,42', 300.08],

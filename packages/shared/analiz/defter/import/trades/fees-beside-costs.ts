@@ -1,16 +1,21 @@
 // What somebody earns by his work, beside what that cost him: neither needs to say which it is, as long as the other does.
-import type { SheetData } from '../../../../sheets/sheet.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import type { Row, SheetData } from '../../../../sheets/sheet.ts';
 import type { ExpenseCategory } from '../../entries.ts';
+import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, numberIn, synonymLookup } from '../headings/cells.ts';
 import { datedTable } from '../headings/equations.ts';
+import { sumOf } from '../headings/relations.ts';
 import { isSaidOf, placedIn, withColumnsSaid } from '../headings/said-columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
-import { DUES, MEMBER, PAYS_FOR_IT } from '../kinds/words.ts';
+import { DUES, MEMBER, OWN_PRICE, PAYS_FOR_IT } from '../kinds/words.ts';
 
 /** "Ders Ücreti", "İşçilik": what work brings. */
 const FEE = /^(?:(?!net|brut|gecis)\w+ ){0,2}ucreti?$|^iscilik$/;
+/** What a client pays. */
+const PRICE = /^(?:(?:toplam|genel|satis) )*(?:tutar|fiyat|bedel)i?$|^toplam$/;
 /** Beside "Gider" it is what came in. */
-const PRICE = /^(?:(?:toplam|genel|satis) )*(?:tutar|fiyat|bedel)i?$|^(?:toplam|para)$/;
+const MONEY = /^para$/;
 const PLAIN = /^(?:gider|masraf)(?:i|ler|lar|leri|lari)?$/;
 /** Who pays for work pays for its material and journeys as well, but not for what any business runs on. */
 const OWN_COSTS: readonly (ExpenseCategory | null)[] = [
@@ -44,6 +49,16 @@ function isOwnCost(text: string): boolean {
   );
 }
 
+/** "Muhasebe Ücreti", "Noter Ücreti" */
+const isChargedByOthers = (text: string): boolean =>
+  !OWN_PRICE.test(text) && isOrdinaryCost(text.replace(/ ?ucreti?$/, ''));
+
+/** "Kira" beside an amount without a cost tells that the amount was spent itself. */
+const namesCost = (row: Row, earned: number, costs: readonly number[]): boolean =>
+  !numberIn(row, earned).isZero() &&
+  sumOf(row, costs).isZero() &&
+  row.some((cell) => isOrdinaryCost(normalizeImportText(cell)));
+
 /** Says of a fee that it was earned and of the costs beside it that they were spent; a deposit and its rest are parts of the fee. */
 export function withFeesBesideCosts(sheet: SheetData): SheetData {
   const { headerRow, headings, texts, below } = datedTable(sheet);
@@ -62,15 +77,19 @@ export function withFeesBesideCosts(sheet: SheetData): SheetData {
   const [owed = -1, anotherOwed] = money.filter((column) => OWED.test(textOf(column)));
   const [earned = -1, another] = money.filter((column) => ![...costs, before, owed].includes(column));
   const isPlain = costs.length > 0 && costs.every((column) => PLAIN.test(textOf(column)));
-  const isEarned = FEE.test(textOf(earned)) || (isPlain && PRICE.test(textOf(earned)));
+  const isOfClients = texts.some((text) => PAYS_FOR_IT.test(text));
+  // Without a client "İşçilik;Yakıt" and "Avukat Ücreti;Kira" may be costs alike, and of "Tutar;Masraf" only its user knows.
+  const ofClients = isPlain ? [FEE, MONEY, PRICE] : [FEE];
+  const names = isOfClients ? ofClients : isPlain ? [FEE, MONEY, OWN_PRICE] : [];
+  const isSpent = () =>
+    isChargedByOthers(textOf(earned)) || below.some((row) => namesCost(row, earned, costs));
+  const isEarned = names.some((name) => name.test(textOf(earned))) && (isOfClients || !isSpent());
   const arePaidOf =
     before < 0 && owed < 0
       ? true
       : below.every((row) => numberIn(row, before).plus(numberIn(row, owed)).eq(numberIn(row, earned)));
-  // Of wages, rent and fuel nobody knows who was paid the first.
-  const isOfOne = isPlain || costs.length === 1 || texts.some((text) => PAYS_FOR_IT.test(text));
   const isOther = [another, anotherBefore, anotherOwed].some((column) => column !== undefined);
-  if (!costs.length || !isEarned || !arePaidOf || !isOfOne || isOther) return sheet;
+  if (!costs.length || !isEarned || !arePaidOf || isOther) return sheet;
   // What came of it before is known by no other word beside costs.
   const named = headings.map((heading, column) => (column === before ? 'Tahsil edilen' : heading));
   return withColumnsSaid(
