@@ -1,10 +1,7 @@
 // A payroll that is forgotten for a month comes after the statement in which its taxes and premiums were paid. What these have beside it
 // counts when they are left out for it; what was left out before it came, nobody has told.
-import {
-  isOwedLater,
-  type PaidForStaff,
-  payrollIn,
-} from '#shared/analiz/defter/import/book/paid-payrolls.ts';
+import type { ListedEntry } from '#shared/analiz/defter/import/book/listed-entries.ts';
+import { type PaidForStaff, payrollIn } from '#shared/analiz/defter/import/book/paid-payrolls.ts';
 import { namesTakenOff, supportsIn } from '#shared/analiz/defter/import/payroll/support-taken-off.ts';
 import {
   besideWages,
@@ -16,32 +13,20 @@ import {
 import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { writtenAfter } from '../year.ts';
 import type { BesideBook } from './beside-book.ts';
-import { returnsTold, wagesTold } from './returns-told.ts';
+import { asEntry, returnsTold, wagesTold } from './returns-told.ts';
 
-/** Of what a list's user leaves out, what may be his staff's taxes and premiums. */
+/** Of what a list's user leaves out, what may be his staff's wages, taxes and premiums. */
 export function withPaidForStaff(
   before: readonly PaidForStaff[],
-  leftOut: readonly Parameters<typeof isOwedLater>[0][],
+  leftOut: readonly ListedEntry[],
   since: string,
 ): PaidForStaff[] {
   const now = leftOut
-    .filter((entry) => entry.kind === 'gider' && isOwedLater(entry))
+    .filter(({ kind, vatMinor }) => kind === 'gider' && !vatMinor)
     .map(({ entryDate, description, amountMinor }) => ({ entryDate, description, amountMinor }));
   const all = [...before, ...now].filter(({ entryDate }) => entryDate >= since);
   return [...new Map(all.map((paid) => [JSON.stringify(paid), paid])).values()];
 }
-
-const asEntry = (paid: PaidForStaff) => ({
-  ...paid,
-  kind: 'gider' as const,
-  documentNo: null,
-  counterparty: null,
-  documentType: 'banka_dekontu' as const,
-  vatRate: '0',
-  vatMinor: 0,
-  vatWithheldMinor: 0,
-  withholdingMinor: 0,
-});
 
 /** A return is for three months at most. */
 const MONTHS_OF_RETURN = [1, 2, 3];

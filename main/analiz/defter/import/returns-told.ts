@@ -1,5 +1,5 @@
 // What a payment of withheld taxes is explained by: the law's amounts for each month, and what the book has of it beside its lists.
-import { payrollIn } from '#shared/analiz/defter/import/book/paid-payrolls.ts';
+import { type PaidForStaff, payrollIn } from '#shared/analiz/defter/import/book/paid-payrolls.ts';
 import type { ImportedEntry } from '#shared/analiz/defter/import/imported-rows.ts';
 import type { DutiesByMonth } from '#shared/analiz/defter/import/payroll/taxes-paid.ts';
 import { columnsOfWages, type WagesOfMonth } from '#shared/analiz/defter/import/payroll/wages-columns.ts';
@@ -28,17 +28,31 @@ export function wagesTold(
     : [];
 }
 
+export const asEntry = (paid: PaidForStaff) => ({
+  ...paid,
+  kind: 'gider' as const,
+  documentNo: null,
+  counterparty: null,
+  documentType: 'banka_dekontu' as const,
+  vatRate: '0',
+  vatMinor: 0,
+  vatWithheldMinor: 0,
+  withholdingMinor: 0,
+});
+
 export function returnsTold(db: Db, period: FiscalPeriodRow): DutiesByMonth {
   const duties = dutiesAround(db, period);
   const [first = monthOf(period.startDate)] = Object.keys(duties).toSorted();
   const typed = Map.groupBy(typedWithTax(db, period.companyId, `${first}-01`), ({ entryDate }) =>
     monthOf(entryDate),
   );
-  const columns = formerLists(db, period.companyId).flatMap(({ choice }) => choice?.wages ?? []);
+  const choices = formerLists(db, period.companyId).flatMap(({ choice }) => choice ?? []);
+  const columns = choices.flatMap(({ wages = [] }) => wages);
+  const leftOut = choices.flatMap(({ paidForStaff = [] }) => paidForStaff).map(asEntry);
   return Object.fromEntries(
     Object.entries(duties).map(([month, rules]) => [
       month,
-      { ...rules, columns, typed: typed.get(month) ?? [] },
+      { ...rules, columns, leftOut, typed: typed.get(month) ?? [] },
     ]),
   );
 }

@@ -11,16 +11,19 @@ import { monthsAtOnce } from '../days/months-at-once.ts';
 import { nameKey } from '../judged/unclear-entries.ts';
 import { isBesideMonthsWage } from '../payroll/leaving-pay.ts';
 import { netWagesPaid } from '../payroll/net-paid.ts';
+import { type PaidBeyond, paidBeyond } from '../payroll/paid-beyond.ts';
 import { isPaidToLeaver } from '../payroll/severance.ts';
 import { premiumBySum, premiumOf, supportsIn, type TakenOff } from '../payroll/support-taken-off.ts';
 import {
   areUntaxed,
   besideWages,
   type DutiesByMonth,
+  mayPayWithheld,
   type TaxPaid,
   taxesPaidOf,
 } from '../payroll/taxes-paid.ts';
 import { taxesToldOf } from '../payroll/taxes-told.ts';
+import { contentOf } from './duplicates.ts';
 import { isRent, isSales, isWage, type ListedEntry, listOf, RENT, sumOf, textOf } from './listed-entries.ts';
 import { isNamedIn } from './one-thing.ts';
 
@@ -338,6 +341,29 @@ export const nothingPaid = <Entry>(): PaidToStaff<Entry> => ({
   supports: new Map(),
 });
 
+/** What the payments of withheld taxes have beside them where only all payments of a payroll together tell it. */
+function provenByCost<Entry extends ListedEntry>(
+  money: readonly Entry[],
+  payroll: readonly Entry[],
+  beside: ToldBeside,
+  { taxes, ofWages, supports }: PaidToStaff<Entry>,
+): [Entry, PaidBeyond][] {
+  const isKnown = ({ entryDate }: Entry) =>
+    money.some((entry) => taxes.get(entry)?.isOfWages && monthOf(entry.entryDate) === monthOf(entryDate));
+  const open = money.filter((entry) => ofWages.has(entry) && mayPayWithheld(entry) && !isKnown(entry));
+  if (!open.length) return [];
+  const listed = new Set(money.map(contentOf));
+  const leftOut = Object.values(beside.duties)[0]?.leftOut ?? [];
+  const all: ListedEntry[] = [...money, ...leftOut.filter((entry) => !listed.has(contentOf(entry)))];
+  const { wages, monthsPaid } = paidOfPayroll(all, payroll, beside);
+  const paid = wages.map((entry) => ({ entry, months: monthsPaid.get(entry) ?? [monthOfWages(entry)] }));
+  const staff = { paid, payroll, listed: [...money, ...beside.others], supports };
+  return open.flatMap((entry) => {
+    const found = paidBeyond<ListedEntry>(entry, staff, beside.duties);
+    return found ? [[entry, found]] : [];
+  });
+}
+
 /** Gives the payments that a payroll has in its costs, and adds what they tell to what is known. */
 export function paidToStaff<Entry extends ListedEntry>(
   money: readonly Entry[],
@@ -355,6 +381,10 @@ export function paidToStaff<Entry extends ListedEntry>(
   for (const [entry, less] of supportsIn([...wages], payroll, beside.duties)) known.supports.set(entry, less);
   // What was owed for several months is paid out of all of them.
   const monthsOf = (entry: Entry) => paying.monthsPaid.get(entry) ?? [monthOfWages(entry)];
+  for (const [entry, { tax, supportMinor }] of provenByCost(money, payroll, beside, known)) {
+    known.taxes.set(entry, tax);
+    if (supportMinor) known.supports.set(entry, { supportMinor, reliefMinor: 0 });
+  }
   for (const [month, paid] of Map.groupBy(wages, ({ entryDate }) => monthOf(entryDate))) {
     const costs = [addMonths(month, -1), month].map((one) =>
       sumOf(payroll.filter(({ entryDate }) => monthOf(entryDate) === one)),

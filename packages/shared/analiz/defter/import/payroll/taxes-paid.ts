@@ -33,6 +33,8 @@ export interface DutyRules {
   typed?: readonly ListedEntry[];
   /** What the payrolls of the book have told in their own columns, whichever months they are for. */
   columns?: readonly ColumnsOfWages[];
+  /** What its user has left out of earlier lists and may have paid the same payrolls. */
+  leftOut?: readonly ListedEntry[];
 }
 
 /** By the month of the wages. */
@@ -137,7 +139,7 @@ const NOTHING: Range = { least: 0, most: 0 };
 const isWithin = (minor: number, { least, most }: Range): boolean => minor >= least && minor <= most;
 
 /** Whether a text may be that of a payment of withheld taxes or duties. */
-function mayPayWithheld({ kind, vatMinor, description, counterparty }: ListedEntry): boolean {
+export function mayPayWithheld({ kind, vatMinor, description, counterparty }: ListedEntry): boolean {
   const text = `${counterparty ?? ''} ${description}`;
   const taxes = taxesNamedIn(text);
   return (
@@ -180,7 +182,10 @@ export const areUntaxed = (wages: readonly ListedEntry[], rules: DutyRules | und
   rules !== undefined && !sumWithheld(wages) && dutiesOfWages(wages, rules).some(({ most }) => !most);
 
 /** The duties on the returns of a month or some: that of withheld taxes, both, and that of VAT, which is mostly paid with VAT. */
-const dutiesOf = ({ returnMinor, vatReturnMinor, areReturnsRaised }: DutyRules, returns = 1): Range[] =>
+export const dutiesOf = (
+  { returnMinor, vatReturnMinor, areReturnsRaised }: DutyRules,
+  returns = 1,
+): Range[] =>
   [returnMinor, returnMinor + vatReturnMinor, vatReturnMinor].map((duty) => ({
     least: duty * returns,
     most: duty * returns * (areReturnsRaised ? MOST_RAISED : 1),

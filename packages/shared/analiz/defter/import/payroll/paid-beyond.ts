@@ -1,0 +1,89 @@
+// All that a payroll costs is paid: to its workers, for their premiums and as their taxes. So what was paid beyond it is what the return
+// has of its own, whoever was a pensioner, got an advance or was paid through the accountant: no single tax or premium has to be known.
+import { addMonths, monthOf } from '../../../../dates/months.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { categoryOf } from '../again/typed-entries.ts';
+import type { ListedEntry } from '../book/listed-entries.ts';
+import type { TakenOff } from './support-taken-off.ts';
+import { taxesBeside } from './taxes-beside.ts';
+import { type DutiesByMonth, type DutyRules, dutiesOf, type TaxPaid } from './taxes-paid.ts';
+
+const sumOf = (entries: readonly Pick<ListedEntry, 'amountMinor'>[]): number =>
+  entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
+
+/** What wages cost with their employer's share, which some payrolls lack. */
+function costsOf(payroll: readonly ListedEntry[], { employerShares }: DutyRules): number[] {
+  const isGrossAlone = payroll.every((entry) => {
+    const text = normalizeImportText(entry.description);
+    return /\bbrut\b/.test(text) && !/\bisveren\b/.test(text) && categoryOf(entry) !== 'sgk';
+  });
+  return (isGrossAlone ? employerShares : [0]).map((share) => Math.round(sumOf(payroll) * (1 + share)));
+}
+
+export interface PaidBeyond {
+  tax: TaxPaid;
+  /** What the state paid of the premium, where nothing else has told it. */
+  supportMinor: number;
+}
+
+interface Staff<Entry> {
+  /** What pays the payroll, by the months of its wages. */
+  paid: readonly { entry: Entry; months: readonly string[] }[];
+  payroll: readonly ListedEntry[];
+  /** All that lists tell, for the rents and fees whose taxes the return has as well. */
+  listed: readonly ListedEntry[];
+  supports: ReadonlyMap<Entry, TakenOff>;
+}
+
+/** A return is for a month or a quarter (GVK md. 98). */
+const MONTHS_OF_RETURN = [1, 3];
+
+/** For a month's payment of which nothing else proves what it has beside the wages' taxes. */
+export function paidBeyond<Entry extends ListedEntry>(
+  entry: Entry,
+  { paid, payroll, listed, supports }: Staff<Entry>,
+  duties: DutiesByMonth,
+): PaidBeyond | null {
+  const paidIn = monthOf(entry.entryDate);
+  const to = addMonths(paidIn, -1);
+  const rules = duties[to];
+  if (!rules) return null;
+  for (const count of MONTHS_OF_RETURN) {
+    const from = addMonths(paidIn, -count);
+    const isWithin = (month: string) => month >= from && month <= to;
+    const wages = payroll.filter(({ entryDate }) => isWithin(monthOf(entryDate)));
+    const own = paid
+      .filter((one) => one.entry === entry || one.months.every(isWithin))
+      .map((one) => one.entry);
+    const told = own.reduce((sum, one) => {
+      const { supportMinor = 0, reliefMinor = 0 } = supports.get(one) ?? {};
+      return sum + supportMinor + reliefMinor;
+    }, 0);
+    const tolerated = wages.length + own.length;
+    const found = costsOf(wages, rules).flatMap((cost) => {
+      const beyond = sumOf(own) + told - cost;
+      // The state pays for each day of a wage, and nobody earns less than the least one.
+      const mostDays = told || rules.areReturnsRaised ? 0 : (cost / rules.leastWageMinor) * rules.daysOfMonth;
+      return taxesBeside(listed, rules.typed ?? [], { from, to, paidIn }).flatMap(({ minor, rentTaxMinor }) =>
+        dutiesOf(rules)
+          .slice(0, 2)
+          .flatMap(({ least, most }) => {
+            const days = rules.dailySupportMinor
+              ? Math.max(0, Math.round((minor + least - beyond) / rules.dailySupportMinor))
+              : 0;
+            const supportMinor = days <= mostDays ? days * rules.dailySupportMinor : 0;
+            const dutyMinor = beyond + supportMinor - minor;
+            return dutyMinor >= least - tolerated && dutyMinor <= most + tolerated
+              ? {
+                  tax: { isOfWages: true, dutyMinor: least === most ? least : dutyMinor, rentTaxMinor },
+                  supportMinor,
+                }
+              : [];
+          }),
+      );
+    });
+    const [likeliest] = found.toSorted((a, b) => a.supportMinor - b.supportMinor);
+    if (wages.length && likeliest) return likeliest;
+  }
+  return null;
+}
