@@ -45,6 +45,16 @@ test.each<[string, string[], open: number]>([
     0,
   ],
   [
+    'November’s VAT in two parts, of which the second is as much as its withheld tax with the wages’ duty',
+    [
+      ...OCTOBER,
+      ...paid('28.12.2026', '360.02', '8240,30'),
+      ...paid('28.12.2026', '360.01', '22600'),
+      ...paid('05.01.2027', '360.01', '8607,60'),
+    ],
+    0,
+  ],
+  [
     'November’s withheld tax by its accounts',
     [
       ...OCTOBER,

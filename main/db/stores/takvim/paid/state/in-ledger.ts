@@ -5,6 +5,7 @@ import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { LedgerDebit } from '../../../belge/taxes-paid.ts';
+import { areRoundedUp, isPaidLate } from '../../asked-sums.ts';
 import { ledgerAccount } from '../../loaded-statements.ts';
 import { type MovedPayment, shownPayment } from '../../moved-taxes.ts';
 import type { TaxDeadlineRow } from '../../tax-calendar.ts';
@@ -23,25 +24,88 @@ const asMovement = (companyId: string, debit: LedgerDebit, title = debit.text): 
   isNotedAtEnd: debit.isNotedAtEnd,
 });
 
-/** The taxes whose returns ask for just so much, else the withheld one that is as much with the duty of the wages. */
-function taxesOfSum(
-  { on, minor }: LedgerDebit,
+const onlyOne = (taxes: Iterable<string>): string | undefined => {
+  const [tax, ...others] = new Set(taxes);
+  return others.length ? undefined : tax;
+};
+
+const typesOf = (deadlines: readonly TaxDeadlineRow[]): string[] => deadlines.map(({ taxType }) => taxType);
+
+/** What the sums of the ledgers' payments tell of their taxes. */
+function provenTaxes(
+  debits: readonly LedgerDebit[],
   deadlines: readonly TaxDeadlineRow[],
   asked: AskedTaxes,
-): ReadonlySet<string> {
-  const just = deadlines.filter((one) => asked.isAskedOn(one, on, minor));
-  const isWithWages = (one: TaxDeadlineRow) => {
+) {
+  const { surcharges } = asked.law;
+  const isJust = (one: TaxDeadlineRow, { on, minor }: LedgerDebit) => asked.isAskedOn(one, on, minor);
+  const isWithWages = (one: TaxDeadlineRow, { on, minor }: LedgerDebit) => {
     const overMinor = minor - (asked.toPayOf(one) ?? 0);
     const isNear = Math.abs(daysBetween(one.dueDate, on) ?? Infinity) <= UNPAID_TAX_TOLD_DAYS.value;
     return isNear && overMinor > 0 && overMinor <= asked.wagesDutyOf(one);
   };
-  return new Set((just.length ? just : deadlines.filter(isWithWages)).map(({ taxType }) => taxType));
+  const isLateOrRounded = (one: TaxDeadlineRow, { on: day, minor }: LedgerDebit) =>
+    isPaidLate(asked.askedLate(one, day), minor, { dueDate: one.dueDate, day, surcharges }) ||
+    areRoundedUp([asked.askedOn(one, day)], minor);
+  const just = new Map(
+    debits.map((debit) => [debit, deadlines.filter((one) => isJust(one, debit))] as const),
+  );
+  const withWages = new Map(
+    debits.map((debit) => {
+      const isKnown = just.get(debit)?.length;
+      return [debit, isKnown ? [] : deadlines.filter((one) => isWithWages(one, debit))] as const;
+    }),
+  );
+  const near = (debit: LedgerDebit) => deadlines.filter((one) => isLateOrRounded(one, debit));
+  const accounts = Map.groupBy(debits, ({ accountCode }) => accountCode);
+  const proves = (some: ReadonlyMap<LedgerDebit, TaxDeadlineRow[]>, debit: LedgerDebit) =>
+    some.get(debit) ?? [];
+  const isProof = (debit: LedgerDebit, isOf: (deadline: TaxDeadlineRow) => boolean) =>
+    [just, withWages].some((some) => proves(some, debit).some(isOf));
+  /**
+   * A part of another tax may be as much as the wages leave open: each month is paid once, and an account that has paid another
+   * tax doesn't pay this one where a second account does.
+   */
+  const isOfOther = (debit: LedgerDebit, deadline: TaxDeadlineRow) =>
+    debits.some(
+      (other) =>
+        other.minor !== debit.minor &&
+        (proves(just, other).includes(deadline) ||
+          (other.on < debit.on && proves(withWages, other).includes(deadline))),
+    ) ||
+    (debits.some(
+      (other) =>
+        other.accountCode !== debit.accountCode &&
+        isProof(other, ({ taxType }) => taxType === deadline.taxType),
+    ) &&
+      (accounts.get(debit.accountCode) ?? []).some((other) =>
+        [...proves(just, other), ...near(other)].some(({ taxType }) => taxType !== deadline.taxType),
+      ));
+  const taxesOf = new Map(
+    debits.map((debit) => [
+      debit,
+      typesOf([
+        ...proves(just, debit),
+        ...proves(withWages, debit).filter((deadline) => !isOfOther(debit, deadline)),
+      ]),
+    ]),
+  );
+  return {
+    /** The one that its sum proves. */
+    ofSum: (debit: LedgerDebit) => onlyOne(taxesOf.get(debit) ?? []),
+    /** The one that all sums of its account prove. */
+    ofAccount: new Map(
+      [...accounts].map(([code, own]) => {
+        const taxes = own.flatMap((debit) => taxesOf.get(debit) ?? []);
+        const isOfOne = code.length > '360'.length;
+        return [
+          code,
+          isOfOne ? onlyOne(taxes.length ? taxes : own.flatMap((debit) => typesOf(near(debit)))) : undefined,
+        ];
+      }),
+    ),
+  };
 }
-
-const onlyOne = (taxes: Iterable<string>): string | undefined => {
-  const [tax, ...others] = taxes;
-  return others.length ? undefined : tax;
-};
 
 /**
  * What ledgers show as paid for taxes: it left for the tax office, whatever its words. Each account mostly has one tax, and what
@@ -55,20 +119,13 @@ export function taxesInLedger(
 ): MovedPayment[] {
   const ofTaxes = debits.filter(({ isPremium }) => !isPremium);
   const deadlines = ofTaxes.length ? all.filter((one) => asked.toPayOf(one)) : [];
-  const taxes = new Map(ofTaxes.map((debit) => [debit, taxesOfSum(debit, deadlines, asked)]));
-  const accounts = Map.groupBy(ofTaxes, ({ accountCode }) => accountCode);
-  const taxOfAccount = new Map(
-    [...accounts].flatMap(([code, own]) => {
-      const tax =
-        code.length > '360'.length && onlyOne(new Set(own.flatMap((one) => [...(taxes.get(one) ?? [])])));
-      return tax ? [[code, tax]] : [];
-    }),
-  );
+  const proven = provenTaxes(ofTaxes, deadlines, asked);
   return ofTaxes.map((debit) => {
     const { text, accountCode } = debit;
-    const ofSum = onlyOne(taxes.get(debit) ?? []);
+    const ofSum = proven.ofSum(debit);
     const isIncomeTax = accountCode.startsWith('360') && onlyOne(taxesNamedIn(text)) === 'gelirvergisi';
-    const tax = ofSum ?? taxOfAccount.get(accountCode) ?? (isIncomeTax ? TAKVIM_VERGI_TURLERI.muhtasar : '');
+    const tax =
+      ofSum ?? proven.ofAccount.get(accountCode) ?? (isIncomeTax ? TAKVIM_VERGI_TURLERI.muhtasar : '');
     const title = `${text} (${tax})`;
     if (!tax) return asMovement(companyId, debit);
     return asMovement(companyId, debit, taxesNamedIn(title).size === 1 ? title : (ofSum ?? text));
