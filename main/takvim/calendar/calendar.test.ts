@@ -934,6 +934,29 @@ test.each([
   expect(told()).toMatchObject([{ severity, title: expect.stringContaining('Aralık 2025') }]);
 });
 
+test('a quarter’s return doesn’t tell that a new client’s company was there in its first month', async () => {
+  const { core, owner, companyId, repo } = await office();
+  core.setNow('2026-05-12T09:00:00.000Z');
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2026-05-10' });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'KDV' });
+  const { candidates } = await owner.call('ofis.donemIsleri', {});
+  await owner.call('ofis.takvimdenIsOlustur', { items: candidates });
+  core.setNow('2026-08-20T09:00:00.000Z');
+  for (const [kind, periodLabel] of [
+    ['kdv1', '2026-05'],
+    ['kdv1', '2026-06'],
+    ['gecici', '2026-Q2'],
+  ] as const)
+    await owner.call('beyanname.kaydet', { companyId, kind, periodLabel, status: 'verildi', totals: {} });
+  scanTaxCalendarAlerts(repo, '2026-08-20');
+  expect(listUnresolvedAlerts(repo.db, ['vade'])).toContainEqual(
+    expect.objectContaining({
+      severity: 'uyari',
+      title: expect.stringMatching(/KDV .*Nisan 2026.*yeni mi kuruldu/),
+    }),
+  );
+});
+
 test('a deadline that a newer package puts off stands once, on its new day, with what was planned for it', async () => {
   const { owner, companyId, repo } = await office();
   const vat = async () =>

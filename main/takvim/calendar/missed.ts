@@ -108,7 +108,8 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
           ...(periods.get(company.id) ?? []).map(({ startDate, status }) =>
             status === 'arsiv' ? null : startDate,
           ),
-          ...filed.map((row) => periodOf(row)?.startDate),
+          // One for a quarter or a year shows no more than that it existed when that was over.
+          ...filed.map((row) => periodOf(row)?.endDate),
         ].flatMap((day) => day ?? []);
         const existed = (row: TaxDeadlineRow) => {
           const lastDay = periodOf(row)?.endDate ?? row.dueDate;
