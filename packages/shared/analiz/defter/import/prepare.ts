@@ -181,7 +181,7 @@ import {
   withVatsOfRates,
   withVatToldInRows,
 } from './vat/vat-headings.ts';
-import { withKeptTaxNamed } from './withheld/kept-tax.ts';
+import { withFeesTaxNamed, withKeptTaxNamed } from './withheld/kept-tax.ts';
 import { withGrossRentNamed, withRentsNamed } from './withheld/net-rents.ts';
 import { withOwnTax } from './withheld/own-tax.ts';
 import { withTaxOfRest } from './withheld/tax-of-rest.ts';
@@ -321,6 +321,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withDaysWritten,
     (sheet) => withRegistrationsUnnamed(sheet, period),
     withHeadingsOnce,
+    (sheet) => (period.countsPaid ? withFeesTaxNamed(sheet) : sheet),
     (sheet) => withKeptTaxNamed(sheet, period.countsPaid && !period.livesOfDues),
   ];
   const dated = sheets.map((sheet) => {
