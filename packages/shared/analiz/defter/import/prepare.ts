@@ -141,6 +141,7 @@ import { withBilledPartsSummed } from './trades/billed-parts.ts';
 import { withBrokersFees } from './trades/brokers-fees.ts';
 import { withAdvancesNamed, withAdvancesReturned, withClientsCosts } from './trades/clients-costs.ts';
 import { withFeesBesideCosts, withPaidOfFee } from './trades/fees-beside-costs.ts';
+import { withJobMoneyNamed } from './trades/job-money.ts';
 import { withJobsSummed } from './trades/job-parts.ts';
 import { withReadingsNamed } from './trades/meter-readings.ts';
 import { withOtherParty, withWorkNamed } from './trades/other-party.ts';
@@ -296,6 +297,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withPayoutsEven,
     withTakenNamed,
     withPaidOfFee,
+    withJobMoneyNamed,
     withWholeOfParts,
     withTypesUntold,
     withDaysPlain,

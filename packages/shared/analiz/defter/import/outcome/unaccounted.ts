@@ -193,7 +193,7 @@ export function unaccountedColumns({
       Math.round((readNumber(row[column] ?? null).value?.toNumber() ?? 0) * 100),
     );
     const text = headingWithoutCurrency(heading);
-    const isPaid = PAID.test(text);
+    const isPaid = [text, normalizeImportText(rows[headerRow]?.[column])].some((name) => PAID.test(name));
     const isRead = amounts.every((value, row) => {
       const besides = outlaysIn(rows[headerRow] ?? [], below[row] ?? []);
       return !value || live[row]?.made.some((one) => isNear(one, value) || isNear(one, value - besides));

@@ -7,8 +7,8 @@ import { CATEGORY_SYNONYMS, numberIn, synonymLookup } from '../headings/cells.ts
 import { datedTable } from '../headings/equations.ts';
 import { sumOf } from '../headings/relations.ts';
 import { isSaidOf, placedIn, withColumnsSaid } from '../headings/said-columns.ts';
-import { holdsAmounts } from '../kinds/measures.ts';
-import { DUES, MEMBER, OWN_PRICE, PAYS_FOR_IT } from '../kinds/words.ts';
+import { OWN_PRICE, PAYS_FOR_IT } from '../kinds/words.ts';
+import { jobMoneyIn } from './job-money.ts';
 
 /** "Ders Ücreti", "İşçilik": what work brings. */
 const FEE = /^(?:(?!net|brut|gecis)\w+ ){0,2}ucreti?$|^iscilik$/;
@@ -16,7 +16,7 @@ const FEE = /^(?:(?!net|brut|gecis)\w+ ){0,2}ucreti?$|^iscilik$/;
 const PRICE = /^(?:(?:toplam|genel|satis) )*(?:tutar|fiyat|bedel)i?$|^toplam$/;
 /** Beside "Gider" it is what came in. */
 const MONEY = /^para$/;
-const PLAIN = /^(?:gider|masraf)(?:i|ler|lar|leri|lari)?$/;
+const PLAIN = /^(?:\w+ )?(?:gider|masraf)(?:i|ler|lar|leri|lari)?$|^maliyeti?$/;
 /** Who pays for work pays for its material and journeys as well, but not for what any business runs on. */
 const OWN_COSTS: readonly (ExpenseCategory | null)[] = [
   'kira',
@@ -30,14 +30,6 @@ const OWN_COST =
 
 /** What an insurer pays for a patient, and which car it was. */
 const OF_OTHERS = /\bodeme|^arac\b/;
-
-const PAID_BEFORE = /^(?:on odeme|kapora|pesinat|avans)$/;
-const OWED = /^(?:kalan|bakiye|borc|kalan (?:borc|tutar|bakiye|odeme))$/;
-const COUNTED =
-  /\b(?:no|numara\w*|sira|ade[td]\w*|sayi\w*|miktar\w*|parca|saat\w*|km|tel\w*|gsm|birim\w*|tanesi)\b/;
-/** Taxes have readers of their own, and so has what was paid to staff, for a client or for a flat. */
-const OTHERWISE =
-  /\b(?:kdv|stopaj|vergi|tevkifat|matrah|maas)\b|^(?:personel|calisan|isci|muvekkil|kiraci|tedarikci|satici|firma|cari)\b/;
 
 /** "Yakıt" and "HGS ücreti"; a mere "Ücret" is a wage elsewhere. */
 function isOwnCost(text: string): boolean {
@@ -59,45 +51,29 @@ const namesCost = (row: Row, earned: number, costs: readonly number[]): boolean 
   sumOf(row, costs).isZero() &&
   row.some((cell) => isOrdinaryCost(normalizeImportText(cell)));
 
-/** Says of a fee that it was earned and of the costs beside it that they were spent; a deposit and its rest are parts of the fee. */
+/** Says of a fee that it was earned and of the costs beside it that they were spent; what was paid of the fee is a part of it. */
 export function withFeesBesideCosts(sheet: SheetData): SheetData {
   const { headerRow, headings, texts, below } = datedTable(sheet);
-  if (
-    headerRow < 0 ||
-    isSaidOf(sheet) ||
-    texts.some((text) => [OTHERWISE, DUES, MEMBER].some((one) => one.test(text)))
-  )
-    return sheet;
-  const textOf = (column: number) => texts[column] ?? '';
-  const money = [...texts.keys()].filter(
-    (column) => textOf(column) && !COUNTED.test(textOf(column)) && holdsAmounts(below, column),
-  );
-  const costs = money.filter((column) => isOwnCost(textOf(column)));
-  const [before = -1, anotherBefore] = money.filter((column) => PAID_BEFORE.test(textOf(column)));
-  const [owed = -1, anotherOwed] = money.filter((column) => OWED.test(textOf(column)));
-  const [earned = -1, another] = money.filter((column) => ![...costs, before, owed].includes(column));
-  const isPlain = costs.length > 0 && costs.every((column) => PLAIN.test(textOf(column)));
-  const isOfClients = texts.some((text) => PAYS_FOR_IT.test(text));
+  const job = headerRow < 0 || isSaidOf(sheet) ? null : jobMoneyIn({ texts, below }, isOwnCost);
+  if (!job?.costs.length) return sheet;
+  const { price, paid, owed, counted, costs } = job;
+  const name = texts[price] ?? '';
+  const isPlain = costs.every((column) => PLAIN.test(texts[column] ?? ''));
+  const isOfClients = paid >= 0 || texts.some((text) => PAYS_FOR_IT.test(text));
   // Without a client "İşçilik;Yakıt" and "Avukat Ücreti;Kira" may be costs alike, and of "Tutar;Masraf" only its user knows.
   const ofClients = isPlain ? [FEE, MONEY, PRICE] : [FEE];
   const names = isOfClients ? ofClients : isPlain ? [FEE, MONEY, OWN_PRICE] : [];
-  const isSpent = () =>
-    isChargedByOthers(textOf(earned)) || below.some((row) => namesCost(row, earned, costs));
-  const isEarned = names.some((name) => name.test(textOf(earned))) && (isOfClients || !isSpent());
-  const arePaidOf =
-    before < 0 && owed < 0
-      ? true
-      : below.every((row) => numberIn(row, before).plus(numberIn(row, owed)).eq(numberIn(row, earned)));
-  const isOther = [another, anotherBefore, anotherOwed].some((column) => column !== undefined);
-  if (!costs.length || !isEarned || !arePaidOf || isOther) return sheet;
-  // What came of it before is known by no other word beside costs.
-  const named = headings.map((heading, column) => (column === before ? 'Tahsil edilen' : heading));
+  const isSpent = () => isChargedByOthers(name) || below.some((row) => namesCost(row, price, costs));
+  const isEarned = names.some((one) => one.test(name)) && (isOfClients || !isSpent());
+  if (!isEarned) return sheet;
+  // What came of it is known by no other word beside costs.
+  const named = headings.map((heading, column) => (column === paid ? 'Tahsil edilen' : heading));
   return withColumnsSaid(
     { ...sheet, rows: sheet.rows.with(headerRow, named) },
     placedIn(sheet.rows, [
-      { column: earned, side: 'gelir' },
+      { column: price, side: 'gelir' },
       ...costs.map((column) => ({ column, side: 'gider' as const })),
-      { column: owed, side: 'sayilmaz' },
+      ...[owed, ...counted].map((column) => ({ column, side: 'sayilmaz' as const })),
     ]),
   );
 }

@@ -1,0 +1,101 @@
+// What the money of a job's row is: its price, what was paid of that, what is left, and what the work cost. The rows prove it.
+import type { Row, SheetData } from '../../../../sheets/sheet.ts';
+import { numberIn } from '../headings/cells.ts';
+import { datedTable } from '../headings/equations.ts';
+import { isSaidOf } from '../headings/said-columns.ts';
+import { TOLERATED } from '../kinds/kind-column.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { DUES, MEMBER, NAMED_COST, PAYS_FOR_IT } from '../kinds/words.ts';
+
+const PAID =
+  /^(?:on odeme|kapora|pesinat|avans|(?:musteriden )?alinan|alindi|oden(?:en|di|digi)|tahsil(?:at|at tutari)?|tahsil (?:edilen|edildi)|yatan|gelen)(?: (?:tutar|ucret|para|miktar|avans|kapora)i?)?$/;
+const OWED = /^(?:kalan|bakiye|borc|kalan (?:borc|tutar|bakiye|odeme|ucret|para))(?:u|i)?$/;
+const COUNT = /\b(?:ade[td]\w*|sayi\w*|miktar\w*|parca|saat\w*|seans)\b/;
+const UNIT = /\b(?:birim\w*|tanesi|fiyati)\b/;
+const NUMBERED = /\b(?:no|numara\w*|sira|km|tel|telefon\w*|gsm|cep)\b/;
+/** Taxes have readers of their own, and so has what was paid to staff, for a client or for a flat. */
+const OTHERWISE =
+  /\b(?:kdv|stopaj|vergi|tevkifat|matrah|maas)\b|^(?:personel|calisan|isci|muvekkil|kiraci|tedarikci|satici|firma|cari)\b/;
+
+export interface JobMoney {
+  price: number;
+  /** What was paid of the price, and what is left of it; -1 without such a column. */
+  paid: number;
+  owed: number;
+  /** How many there were, and what each of them cost. */
+  counted: readonly number[];
+  costs: readonly number[];
+}
+
+type Columns = Pick<ReturnType<typeof datedTable>, 'texts' | 'below'>;
+
+/** Pieces and the price of one, which make another amount in each row. */
+function countedIn({ below }: Columns, money: readonly number[], textOf: (column: number) => string) {
+  const isWhole = (count: number, unit: number, whole: number) =>
+    below.every((row) =>
+      numberIn(row, count).times(numberIn(row, unit)).minus(numberIn(row, whole)).abs().lte(TOLERATED),
+    );
+  const isProven = (count: number, unit: number) =>
+    UNIT.test(textOf(unit)) || below.some((row) => !numberIn(row, count).eq(1));
+  for (const count of money.filter((column) => COUNT.test(textOf(column))))
+    for (const unit of money.filter((column) => column !== count && isProven(count, column)))
+      if (money.some((whole) => whole !== count && whole !== unit && isWhole(count, unit, whole)))
+        return [count, unit];
+  return [];
+}
+
+/** Null where some money is none of these, or the rows contradict it. */
+export function jobMoneyIn({ texts, below }: Columns, isCost: (text: string) => boolean): JobMoney | null {
+  if (texts.some((text) => [OTHERWISE, DUES, MEMBER].some((one) => one.test(text)))) return null;
+  const textOf = (column: number) => texts[column] ?? '';
+  const all = [...texts.keys()].filter(
+    (column) => textOf(column) && !NUMBERED.test(textOf(column)) && holdsAmounts(below, column),
+  );
+  const counted = countedIn({ texts, below }, all, textOf);
+  const money = all.filter((column) => !counted.includes(column) && !COUNT.test(textOf(column)));
+  const costs = money.filter((column) => isCost(textOf(column)));
+  const [paid = -1, anotherPaid] = money.filter((column) => PAID.test(textOf(column)));
+  const [owed = -1, anotherOwed] = money.filter((column) => OWED.test(textOf(column)));
+  const [price = -1, another] = money.filter((column) => ![...costs, paid, owed].includes(column));
+  const isOther = [another, anotherPaid, anotherOwed].some((column) => column !== undefined);
+  // An older job may be paid in a row without a price.
+  const isPaidOf = (row: Row) =>
+    numberIn(row, price).isZero() ||
+    (owed < 0
+      ? numberIn(row, paid).lte(numberIn(row, price))
+      : numberIn(row, paid).plus(numberIn(row, owed)).eq(numberIn(row, price)));
+  const isSo = (paid < 0 && owed < 0) || below.every(isPaidOf);
+  return price < 0 || isOther || !isSo ? null : { price, paid, owed, counted, costs };
+}
+
+/** What a job is worth, in words that say nothing of staff. */
+const PRICE = /^(?:(?:toplam|genel|satis|is|isin) )*(?:tutar|fiyat|bedel)i?$|^(?:toplam|para)$/;
+const FEE = /^(?:toplam )?ucreti?$/;
+const CUSTOMER = /^(?:ad soyad|isim|kime)\b/;
+
+/** Names a job's price, pieces and payment as any list would: "Para", "Tanesi", "Avans". */
+export function withJobMoneyNamed(sheet: SheetData): SheetData {
+  const { headerRow, headings, texts, below } = datedTable(sheet);
+  const job =
+    headerRow < 0 || isSaidOf(sheet) ? null : jobMoneyIn({ texts, below }, (text) => NAMED_COST.test(text));
+  if (!job || job.costs.length) return sheet;
+  const { price, paid, owed, counted } = job;
+  const name = texts[price] ?? '';
+  // What was collected was asked for, whatever that is called.
+  const isCollected =
+    /^tahsil/.test(texts[paid] ?? '') &&
+    below.some((row) => !numberIn(row, paid).isZero() && numberIn(row, paid).eq(numberIn(row, price)));
+  const isOfCustomers = texts.some((text) => PAYS_FOR_IT.test(text) || CUSTOMER.test(text));
+  const isWork = isCollected || (FEE.test(name) && (counted.length > 0 || isOfCustomers));
+  const isTold = paid >= 0 || owed >= 0 || counted.length > 0 || name === 'para';
+  if (!isTold || (!isWork && !PRICE.test(name))) return sheet;
+  const names = new Map([
+    [price, FEE.test(name) ? 'Ücret' : 'Tutar'],
+    [paid, 'Ödenen'],
+    [owed, 'Kalan'],
+    [counted[0] ?? -1, 'Adet'],
+    [counted[1] ?? -1, 'Birim Fiyat'],
+  ]);
+  const named = headings.map((heading, column) => names.get(column) ?? heading);
+  return { ...sheet, rows: sheet.rows.with(headerRow, named) };
+}
