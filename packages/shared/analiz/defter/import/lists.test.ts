@@ -891,6 +891,7 @@ test.each([
   ['Öğrenci;Ders Ücreti;Yakıt', ['Ece;850;', 'Can;1.700;1.200'], [2550, 1200]],
   ['Müşteri;Toplam Ücret;Kapora;Kalan;Masraf', ['Ece;600;100;500;', 'Can;325;100;225;60'], [925, 60]],
   ['İsim;Ürün;Para;Gider', ['Ece;paça;600;', 'Can;perde;325;60'], [925, 60]],
+  ['İsim;Ürün;Tutar;Gider', ['Ece;paça;600;', 'Can;perde;325;60'], [925, 60]],
   ['Müşteri;Bedel;Avans', ['Ece;600;100', 'Can;325;100'], [925, 0]],
   ['Müşteri;Para;Tahsilat', ['Ece;600;100', 'Can;325;325'], [925, 0]],
   ['İsim;Parça;Tanesi;Toplam Ücret', ['Ece;2;300;600', 'Can;1;325;325'], [925, 0]],
