@@ -879,10 +879,13 @@ test('a type that tells only the paper leaves the kind to the list’s user', ()
 });
 
 test.each([
-  ['Ders Sayısı;Ders Ücreti', '3;900'],
-  ['İş;Adres', 'Musluk;Ev'],
-])('what customers paid is income, also as “Alınan” beside %s', (headings, cells) => {
-  const list = `Tarih;Müşteri;${headings};Alınan\n02.10.2025;Mira Tan;${cells};2700\n03.10.2025;Ada Su;${cells};2700`;
+  ['Müşteri;Ders Sayısı;Ders Ücreti;Alınan', 'Mira Tan;3;900'],
+  ['Müşteri;İş;Adres;Alınan', 'Mira Tan;Musluk;Ev'],
+  ['Yer;İş;Gelen', 'Ferah Apt.;Musluk'],
+  ['Danışan;Seans;Ödenen', 'Mira Tan;3'],
+  ['Müşteri;Karakter;Ücret', 'Mira Tan;4130'],
+])('what customers paid is income, whatever it is called: %s', (headings, cells) => {
+  const list = `Tarih;${headings}\n02.10.2025;${cells};2700\n03.10.2025;${cells};2700`;
   expect(read(list, 'gelir').said).toEqual(['10-02 gelir 2700', '10-03 gelir 2700']);
 });
 

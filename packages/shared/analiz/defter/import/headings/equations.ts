@@ -18,7 +18,7 @@ import { NO_AMOUNT } from '../outcome/counted-as.ts';
 import { isUndone } from '../rows/row-meaning.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
 import type { BookImportColumn } from './columns.ts';
-import { NO_PART } from './headings.ts';
+import { COUNTED, NO_PART } from './headings.ts';
 import { AMOUNT_WITH_VAT, datedHeadingsOf, holdsVat, layoutOf, matchColumn } from './layout.ts';
 import { relationsIn } from './relations.ts';
 
@@ -268,7 +268,9 @@ export function withOnlyReceiptNamed(sheet: SheetData): SheetData {
   const [only = -1, another] = headings.flatMap((heading, column) => {
     const text = normalizeImportText(heading);
     const isTax = TAXES.includes(matchColumn(text, true) ?? 'date');
-    return text && !isTax && !NUMBERED.test(text) && holdsAmounts(below, column) ? [column] : [];
+    const isCount = COUNTED.test(text) && below.every((row) => numberIn(row, column).isInteger());
+    const isMoney = text && !isTax && !isCount && !NUMBERED.test(text) && holdsAmounts(below, column);
+    return isMoney ? [column] : [];
   });
   const text = headingWithoutCurrency(cellText(headings[only]));
   const isReceipt = another === undefined && SETTLED.test(text);
@@ -283,7 +285,6 @@ const PAYMENT =
   /\b(?:avans|kapora|pesinat|on odeme|odeme|odenen|taksit|kalan|bakiye|tahsil|tahsilat|nakit|kart|havale|elden)(?:i|si|lar|lari)?\b/;
 const WHOLE = /\b(?:toplam|tutar|bedel)i?$|^toplam\b/;
 
-const COUNTED = /\b(?:sayisi|adet|adedi|miktari?|saati?|seans|ders|gun|sayfa|kelime|karakter)$/;
 const PRICED = /\b(?:ucret|fiyat|bedel)i?$/;
 
 /**

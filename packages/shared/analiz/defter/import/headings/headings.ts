@@ -864,17 +864,36 @@ export function withReceivedNamed(sheet: SheetData): SheetData {
 const OWED_OR_PAID =
   /^(?:(?:is |toplam )?(?:ucret|tutar|bedel|fiyat)i?|toplam|oden\w*|kalan|borc\w*|bakiye)$/;
 
-/** Whoever lists his customers says with "Alınan" what they paid; beside suppliers it is what was bought. */
+/** How many there were of what was paid for. */
+export const COUNTED = /\b(?:sayisi|adet|adedi|miktari?|saati?|seans|ders|gun|sayfa|kelime|karakter|vurus)$/;
+/** Goods are taken, too, and come from suppliers. */
+const OF_GOODS =
+  /\b(?:firma|cari|satici|tedarikci|toptanci|uretici|mustahsil|mal|malin|urun|cins|cinsi|adet|miktar|kg|kilo)\b/;
+const NO_MONEY = /\b(?:tarih|gun|no|numara|sira|yil|tel|telefon)/;
+
+/** Whoever lists his customers says with "Alınan" what they paid; beside suppliers it is what was bought, and alone either. */
 export function withTakenNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? []);
   const texts = headings.map(normalizeImportText);
-  const column = texts.indexOf('alinan');
-  const isOfCustomers = texts.some((text) => [/^musteri\b/, PAYER, CLIENT].some((one) => one.test(text)));
-  return column >= 0 && isOfCustomers && !texts.some((text) => OWED_OR_PAID.test(text))
-    ? { ...sheet, rows: rows.with(headerRow, headings.with(column, 'Tahsilat')) }
-    : sheet;
+  const column = texts.findIndex((text) => /^(?:alinan|gelen)$/.test(text));
+  if (column < 0 || texts.some((text) => OWED_OR_PAID.test(text))) return sheet;
+  const isOfCustomers = texts.some((text) =>
+    [/^(?:musteri|veli)\b/, PAYER, CLIENT].some((one) => one.test(text)),
+  );
+  const isLone = texts.every(
+    (text, at) =>
+      at === column ||
+      NO_MONEY.test(text) ||
+      COUNTED.test(text) ||
+      !rows.slice(headerRow + 1).some((row) => readNumber(row[at] ?? null).value),
+  );
+  if (!isOfCustomers && (!isLone || texts.some((text) => OF_GOODS.test(text)))) return sheet;
+  return {
+    ...sheet,
+    rows: rows.with(headerRow, headings.with(column, isLone ? 'Tutar' : 'Tahsilat')),
+  };
 }
 
 const TYPE = /^(?:(?:islem|kayit|hareket) )?turu?$/;
