@@ -34,6 +34,12 @@ export function netRentsTax(
   return new Map(Array.from(taxes, ([{ id }, minor]) => [id, minor]));
 }
 
+/** The least gross wage of a month in kuruş; 0 while it isn't known. */
+export function leastWageOf(db: Db, day: string): number {
+  const least = parameterDecimal(resolveParameter(legalParameterSet(db).set, PAYROLL_CODES.minimumWage, day));
+  return least ? decimalToMinor(least) : 0;
+}
+
 /** A payroll's taxes may be paid a quarter later, and those of the last months after the year. */
 const MONTHS_BEFORE = 4;
 

@@ -23,6 +23,7 @@ import { type ReadList, readListFile } from '../../../files/lists/read-list.ts';
 import { type HandlerContext, todayOf } from '../../../router/context.ts';
 import type { ParseWorkerClient } from '../../../runtime/threads/parse-worker-client.ts';
 import type { requireBookContext } from '../book-context.ts';
+import { leastWageOf } from '../duties.ts';
 import { answersOf, toldVats } from './answers.ts';
 import { ownSheetsOf } from './asked-list.ts';
 import { writtenSums } from './book-sums.ts';
@@ -112,6 +113,7 @@ export async function preparedList(
     isPickedAgain: answers.some(({ said: { choice } }) => choice?.sha256 === file.sha256),
     sums: writtenSums(ctx.db, period).sums,
     ownedTitle: livesOfDues ? null : company.name,
+    leastWageMinor: leastWageOf(ctx.db, period.startDate),
   };
   const isLong = sheets.some(({ rows }) => rows.length > ROWS_AT_ONCE);
   const prepared = (some: readonly SheetData[]) => {

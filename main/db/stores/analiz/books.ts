@@ -249,6 +249,29 @@ export const listTaxedEntries = (db: Db, companyId: string, since: string): Coun
     )
     .all();
 
+/** The VAT of a company's sales and purchases since a day, by month and kind. */
+export const vatByMonth = (db: Db, companyId: string, since: string) => {
+  const month = sql<string>`substr(${bookEntries.entryDate}, 1, 7)`;
+  return db
+    .select({
+      month,
+      kind: bookEntries.kind,
+      vatMinor: sql<number>`sum(${bookEntries.vatMinor})`,
+      vatWithheldMinor: sql<number>`sum(${bookEntries.vatWithheldMinor})`,
+    })
+    .from(bookEntries)
+    .where(
+      and(
+        eq(bookEntries.companyId, companyId),
+        gte(bookEntries.entryDate, since),
+        gt(bookEntries.vatMinor, 0),
+        onlyActive(bookEntries.status),
+      ),
+    )
+    .groupBy(month, bookEntries.kind)
+    .all();
+};
+
 /**
  * What a company's book has since a day as costs without a document or a seller that stood on the rows of sales, by month and
  * name.

@@ -127,6 +127,7 @@ import { withPayrollNamed } from './payroll/payroll.ts';
 import { isPayroll } from './payroll/payroll-list.ts';
 import { withAllWagesNamed } from './payroll/payroll-summary.ts';
 import { withMonthsAlike } from './payroll/plain-payroll.ts';
+import { withShortListNamed } from './payroll/short-list.ts';
 import { withSlipsTurned } from './payroll/slips.ts';
 import { withCodesNumbered } from './sheets/code-columns.ts';
 import { withoutIdleColumns } from './sheets/idle-columns.ts';
@@ -330,7 +331,15 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     const year = years.get(sheet.name);
     const written = asWritten.reduce((given, step) => step(given), sheet);
     const dated: Step = (given) =>
-      withYearsNamed(withDaysOfMonth(withPairsStacked(withPayrollNamed(given)), ofSheet, year), period, year);
+      withYearsNamed(
+        withDaysOfMonth(
+          withPairsStacked(withPayrollNamed(withShortListNamed(given, period.leastWageMinor))),
+          ofSheet,
+          year,
+        ),
+        period,
+        year,
+      );
     return period.countsPaid ? dated(written) : readInMonthOfWages(written, dated);
   });
   const withPaymentDays: Step = (sheet) => withPaymentDaysNamed(sheet, period);

@@ -102,6 +102,8 @@ interface ToldBeside {
   earlier: ReadonlySet<ListedEntry>;
   /** Of the payroll what has the premiums in it without a word of them. */
   whole: ReadonlySet<ListedEntry>;
+  /** What only the premiums prove to be gross wages. */
+  gross: ReadonlySet<ListedEntry>;
   duties: DutiesByMonth;
 }
 
@@ -201,7 +203,7 @@ const isPaidToStaff = (entry: ListedEntry, payroll: readonly ListedEntry[]): boo
 function paidOfPayroll<Entry extends ListedEntry>(
   money: readonly Entry[],
   payroll: readonly ListedEntry[],
-  { others, earlier, whole, duties }: ToldBeside,
+  { others, earlier, whole, gross, duties }: ToldBeside,
 ): PaidOfPayroll<Entry> {
   const byMonth = (some: readonly ListedEntry[]) => Map.groupBy(some, ({ entryDate }) => monthOf(entryDate));
   const [months, ofOthers] = [payroll, payroll.filter((entry) => !earlier.has(entry))].map(byMonth);
@@ -255,7 +257,8 @@ function paidOfPayroll<Entry extends ListedEntry>(
         // A net wage hasn't its tax in it.
         const isWhole = costs.some((cost) => whole.has(cost));
         const isGross =
-          isWhole || costs.some(({ description }) => OF_GROSS.test(normalizeImportText(description)));
+          isWhole ||
+          costs.some((cost) => gross.has(cost) || OF_GROSS.test(normalizeImportText(cost.description)));
         const isTax = isGross && taxesNamedIn(text).has('muhtasar') && !RENT.test(text);
         // "MUHSGK" may be how its premiums are paid.
         if (isTax && areUntaxed(costs, duties[span.at(-1) ?? month]))
@@ -357,7 +360,7 @@ function provenByCost<Entry extends ListedEntry>(
   const all: ListedEntry[] = [...money, ...leftOut.filter((entry) => !listed.has(contentOf(entry)))];
   const { wages, monthsPaid } = paidOfPayroll(all, payroll, beside);
   const paid = wages.map((entry) => ({ entry, months: monthsPaid.get(entry) ?? [monthOfWages(entry)] }));
-  const staff = { paid, payroll, listed: [...money, ...beside.others], supports };
+  const staff = { paid, payroll, gross: beside.gross, listed: [...money, ...beside.others], supports };
   return open.flatMap((entry) => {
     const found = paidBeyond<ListedEntry>(entry, staff, beside.duties);
     return found ? [[entry, found]] : [];

@@ -4,6 +4,7 @@ import { addMonths, monthOf } from '../../../../dates/months.ts';
 import { taxesNamedIn } from '../../../../parametre/tax-deadline.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { categoryOf } from '../again/typed-entries.ts';
+import type { DutiesByMonth } from '../payroll/taxes-paid.ts';
 import type { RecordedDocument } from './duplicates.ts';
 import { fileOf } from './other-lists.ts';
 
@@ -19,10 +20,14 @@ const isPremium = (entry: RecordedDocument): boolean =>
 
 const isReturn = ({ description }: RecordedDocument): boolean => taxesNamedIn(description).has('muhtasar');
 
-/** The wages of a list that have in them the premiums which others show as paid in their month or the next one. */
-export function staffCostIn<Entry extends RecordedDocument>(
+/** A month's wages of a list, and a sum of the premiums that others show as paid for them. */
+type IsPaidFor = (premiumMinor: number, wages: readonly RecordedDocument[], month: string) => boolean;
+
+/** The wages of a list to which the premiums come that others show as paid in their month or the next one. */
+function wagesWithPremiums<Entry extends RecordedDocument>(
   listed: readonly Entry[],
   others: readonly RecordedDocument[],
+  isPaidFor: IsPaidFor,
 ): Entry[] {
   const isCost = ({ kind, vatMinor, amountMinor }: RecordedDocument) =>
     kind === 'gider' && !vatMinor && amountMinor > 0;
@@ -38,16 +43,45 @@ export function staffCostIn<Entry extends RecordedDocument>(
   return [...months].flatMap(([place, own]) => {
     if (own.some(isPremium)) return [];
     const wages = own.filter((entry) => ['personel', 'sgk'].includes(categoryOf(entry)));
-    const cost = sumOf(wages);
     const [month = ''] = place.split(' ');
     const hasPremiums = [month, addMonths(month, 1)].some((one) => {
       const premiums = paid.get(one) ?? [];
       // "MUHSGK" may be the premiums or the withheld taxes beside them.
-      return [premiums, premiums.filter((entry) => !isReturn(entry))].some((some) => {
-        const share = sumOf(some) / cost;
-        return share >= PREMIUMS_OF_COST.least && share <= PREMIUMS_OF_COST.most;
-      });
+      return [premiums, premiums.filter((entry) => !isReturn(entry))].some((some) =>
+        isPaidFor(sumOf(some), wages, month),
+      );
     });
     return hasPremiums ? wages : [];
   });
 }
+
+/** The wages of a list that have in them the premiums that were paid. */
+export const staffCostIn = <Entry extends RecordedDocument>(
+  listed: readonly Entry[],
+  others: readonly RecordedDocument[],
+): Entry[] =>
+  wagesWithPremiums(listed, others, (premiumMinor, wages) => {
+    const share = premiumMinor / sumOf(wages);
+    return share >= PREMIUMS_OF_COST.least && share <= PREMIUMS_OF_COST.most;
+  });
+
+/** "Ücret" beside a worker's name may be what he got or his gross wage: of that the premiums are the legal share, to the kuruş. */
+export const grossWagesIn = <Entry extends RecordedDocument>(
+  listed: readonly Entry[],
+  others: readonly RecordedDocument[],
+  duties: DutiesByMonth,
+): Entry[] =>
+  wagesWithPremiums(listed, others, (premiumMinor, wages, month) => {
+    const rules = duties[month];
+    if (!rules || !wages.length) return false;
+    const { employerShares, employeeShare, dailySupportMinor, daysOfMonth } = rules;
+    return employerShares.some((share) => {
+      const less = sumOf(wages) * (share + employeeShare) - premiumMinor;
+      const days = dailySupportMinor ? Math.round(less / dailySupportMinor) : 0;
+      return (
+        days >= 0 &&
+        days <= wages.length * daysOfMonth &&
+        Math.abs(less - days * dailySupportMinor) <= wages.length
+      );
+    });
+  });

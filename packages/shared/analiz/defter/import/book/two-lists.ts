@@ -27,7 +27,7 @@ import { namesOfAll } from './named-entries.ts';
 import { keptBefore, paidAtOnce, paidInParts, paidOf } from './one-payment.ts';
 import { areOneTax, isNamedIn, namesOfPair } from './one-thing.ts';
 import { nothingPaid, ofSharesUntold, type PaidToStaff, paidToStaff, payrollIn } from './paid-payrolls.ts';
-import { staffCostIn } from './staff-cost.ts';
+import { grossWagesIn, staffCostIn } from './staff-cost.ts';
 
 /** Who cancels a payment of taxes for its payroll loses the duty that was paid with them. */
 function ofTaxesCancelled({ taxes }: PaidByLists<ListedEntry>, stored: ReadonlySet<ListedEntry>): string {
@@ -76,8 +76,12 @@ export function paidByLists<Entry extends ListedEntry>(
   // The employer's shares in a payroll are no payment of premiums.
   const besidePayrolls = sides.map((some, at) => some.filter((entry) => !payrolls[at]?.has(entry)));
   const whole = new Set(sides.flatMap((some, at) => staffCostIn(some, besidePayrolls[1 - at] ?? [])));
+  const gross = new Set(
+    besidePayrolls.flatMap((some, at) => grossWagesIn(some, besidePayrolls[1 - at] ?? [], duties)),
+  );
   const [list, book] = sides.map((some, at) => {
-    const payroll = new Set([...(payrolls[at] ?? []), ...some.filter((entry) => whole.has(entry))]);
+    const isOfPayroll = (entry: Entry) => whole.has(entry) || gross.has(entry);
+    const payroll = new Set([...(payrolls[at] ?? []), ...some.filter(isOfPayroll)]);
     const others = some.filter((entry) => !payroll.has(entry));
     return { ...partedBy(others, livesOfDues), payroll: [...payroll] };
   });
@@ -97,7 +101,7 @@ export function paidByLists<Entry extends ListedEntry>(
     payroll: readonly Entry[],
     others: readonly Entry[],
   ) => {
-    const wages = paidToStaff(money, payroll, { others, earlier, whole, duties }, ofStaff);
+    const wages = paidToStaff(money, payroll, { others, earlier, whole, gross, duties }, ofStaff);
     const noWages = money.filter((entry) => !wages.has(entry));
     const paid = paidOf(noWages, documents, own, daysOf, earlier).flatMap(({ entry, other, isBySum }) => {
       // A fee that its own list has once more was corrected, or is another treatment.

@@ -14,6 +14,7 @@ import { costNamed } from '../headings/cells.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { latePremiumIn, premiumIn } from '../payroll/late-premiums.ts';
 import { isTakenOff } from '../payroll/support-taken-off.ts';
+import { mayPayWithheld } from '../payroll/taxes-paid.ts';
 import { monthPaidFor } from './month-told.ts';
 import { namesOf, sumOf } from './turn-of-year.ts';
 
@@ -58,9 +59,9 @@ const isIn = (month: string, { entryDate }: ListedEntry): boolean => entryDate.s
 const isOfPayroll = (entry: ListedEntry): boolean =>
   isTakenOff(entry) || premiumIn(entry) !== null || taxesNamedIn(entry.description).has('muhtasar');
 
-/** A month's premiums and withheld tax are due in the next one, whether their text says so or not. */
+/** A month's premiums and withheld tax are due in the next one, whether their text says so or not. Some banks name no tax. */
 const isDueInJanuary = (entry: ImportedEntry): boolean =>
-  isIn('01', entry) && monthPaidFor(entry) === null && isOfPayroll(entry);
+  isIn('01', entry) && monthPaidFor(entry) === null && (isOfPayroll(entry) || mayPayWithheld(entry));
 
 /** "Temizlik ücreti" may be that of a service. */
 const isWage = ({ kind, description }: ListedEntry): boolean => {

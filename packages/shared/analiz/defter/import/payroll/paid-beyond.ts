@@ -4,18 +4,24 @@ import { addMonths, monthOf } from '../../../../dates/months.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { categoryOf } from '../again/typed-entries.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
-import type { TakenOff } from './support-taken-off.ts';
-import { taxesBeside } from './taxes-beside.ts';
+import { sumTakenOff, type TakenOff } from './support-taken-off.ts';
+import { type TaxBeside, taxesBeside } from './taxes-beside.ts';
 import { type DutiesByMonth, type DutyRules, dutiesOf, type TaxPaid } from './taxes-paid.ts';
 
 const sumOf = (entries: readonly Pick<ListedEntry, 'amountMinor'>[]): number =>
   entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
 
 /** What wages cost with their employer's share, which some payrolls lack. */
-function costsOf(payroll: readonly ListedEntry[], { employerShares }: DutyRules): number[] {
+function costsOf(
+  payroll: readonly ListedEntry[],
+  gross: ReadonlySet<ListedEntry>,
+  { employerShares }: DutyRules,
+): number[] {
   const isGrossAlone = payroll.every((entry) => {
     const text = normalizeImportText(entry.description);
-    return /\bbrut\b/.test(text) && !/\bisveren\b/.test(text) && categoryOf(entry) !== 'sgk';
+    return (
+      gross.has(entry) || (/\bbrut\b/.test(text) && !/\bisveren\b/.test(text) && categoryOf(entry) !== 'sgk')
+    );
   });
   return (isGrossAlone ? employerShares : [0]).map((share) => Math.round(sumOf(payroll) * (1 + share)));
 }
@@ -30,6 +36,7 @@ interface Staff<Entry> {
   /** What pays the payroll, by the months of its wages. */
   paid: readonly { entry: Entry; months: readonly string[] }[];
   payroll: readonly ListedEntry[];
+  gross: ReadonlySet<ListedEntry>;
   /** All that lists tell, for the rents and fees whose taxes the return has as well. */
   listed: readonly ListedEntry[];
   supports: ReadonlyMap<Entry, TakenOff>;
@@ -38,52 +45,58 @@ interface Staff<Entry> {
 /** A return is for a month or a quarter (GVK md. 98). */
 const MONTHS_OF_RETURN = [1, 3];
 
+/** What an amount beyond the costs is made of: the duties on returns, the taxes of rents and fees, less the state's support. */
+function partsOf(
+  beyond: number,
+  { minor, rentTaxMinor }: TaxBeside,
+  rules: DutyRules,
+  { mostDays, tolerated }: { mostDays: number; tolerated: number },
+): PaidBeyond[] {
+  const { dailySupportMinor } = rules;
+  return dutiesOf(rules)
+    .slice(0, 2)
+    .flatMap(({ least, most }) => {
+      const days = dailySupportMinor ? Math.round((minor + least - beyond) / dailySupportMinor) : 0;
+      const supportMinor = days > 0 && days <= mostDays ? days * dailySupportMinor : 0;
+      const dutyMinor = beyond + supportMinor - minor;
+      return dutyMinor >= least - tolerated && dutyMinor <= most + tolerated
+        ? {
+            tax: { isOfWages: true, dutyMinor: least === most ? least : dutyMinor, rentTaxMinor },
+            supportMinor,
+          }
+        : [];
+    });
+}
+
 /** For a month's payment of which nothing else proves what it has beside the wages' taxes. */
 export function paidBeyond<Entry extends ListedEntry>(
   entry: Entry,
-  { paid, payroll, listed, supports }: Staff<Entry>,
+  { paid, payroll, gross, listed, supports }: Staff<Entry>,
   duties: DutiesByMonth,
 ): PaidBeyond | null {
   const paidIn = monthOf(entry.entryDate);
   const to = addMonths(paidIn, -1);
   const rules = duties[to];
   if (!rules) return null;
-  for (const count of MONTHS_OF_RETURN) {
+  const { leastWageMinor, daysOfMonth, areReturnsRaised, typed = [], vatOwedMinor = 0 } = rules;
+  const found = MONTHS_OF_RETURN.flatMap((count) => {
     const from = addMonths(paidIn, -count);
     const isWithin = (month: string) => month >= from && month <= to;
     const wages = payroll.filter(({ entryDate }) => isWithin(monthOf(entryDate)));
-    const own = paid
-      .filter((one) => one.entry === entry || one.months.every(isWithin))
-      .map((one) => one.entry);
-    const told = own.reduce((sum, one) => {
-      const { supportMinor = 0, reliefMinor = 0 } = supports.get(one) ?? {};
-      return sum + supportMinor + reliefMinor;
-    }, 0);
+    const own = paid.filter((one) => one.entry === entry || one.months.every(isWithin));
+    const support = own.reduce((sum, one) => sum + sumTakenOff(supports.get(one.entry)), 0);
+    const paidMinor = sumOf(own.map((one) => one.entry)) + support;
     const tolerated = wages.length + own.length;
-    const found = costsOf(wages, rules).flatMap((cost) => {
-      const beyond = sumOf(own) + told - cost;
+    return costsOf(wages, gross, rules).flatMap((cost) => {
       // The state pays for each day of a wage, and nobody earns less than the least one.
-      const mostDays = told || rules.areReturnsRaised ? 0 : (cost / rules.leastWageMinor) * rules.daysOfMonth;
-      return taxesBeside(listed, rules.typed ?? [], { from, to, paidIn }).flatMap(({ minor, rentTaxMinor }) =>
-        dutiesOf(rules)
-          .slice(0, 2)
-          .flatMap(({ least, most }) => {
-            const days = rules.dailySupportMinor
-              ? Math.max(0, Math.round((minor + least - beyond) / rules.dailySupportMinor))
-              : 0;
-            const supportMinor = days <= mostDays ? days * rules.dailySupportMinor : 0;
-            const dutyMinor = beyond + supportMinor - minor;
-            return dutyMinor >= least - tolerated && dutyMinor <= most + tolerated
-              ? {
-                  tax: { isOfWages: true, dutyMinor: least === most ? least : dutyMinor, rentTaxMinor },
-                  supportMinor,
-                }
-              : [];
-          }),
+      const mostDays = support || areReturnsRaised ? 0 : (cost / leastWageMinor) * daysOfMonth;
+      return taxesBeside(listed, typed, { from, to, paidIn }).flatMap((beside) =>
+        // VAT may have been paid with them.
+        [0, vatOwedMinor].flatMap((vat) =>
+          cost ? partsOf(paidMinor - cost - vat, beside, rules, { mostDays, tolerated }) : [],
+        ),
       );
     });
-    const [likeliest] = found.toSorted((a, b) => a.supportMinor - b.supportMinor);
-    if (wages.length && likeliest) return likeliest;
-  }
-  return null;
+  });
+  return found.toSorted((a, b) => a.supportMinor - b.supportMinor)[0] ?? null;
 }

@@ -43,6 +43,10 @@ test.each<[string, number, string, Partial<DutyRules>?, typeof gross?]>([
   ['MUHSGK', 1_176_50, 'else 117650 0', { areReturnsRaised: true, isWageRaised: true }, raised],
   ['MUHSGK', 1_170_71, 'wages 93970 0', { areReturnsRaised: true, isWageRaised: true }, above],
   ['MUHSGK', 5_680_00, 'else 118000 450000', { areReturnsRaised: true }, least],
+  // With the VAT that the book owes, and the duties on both returns.
+  ['VERGİ ÖDEMESİ', 39_305_39, 'wages 173070 0', { vatOwedMinor: 29_983_23 }],
+  ['KDV VE MUHSGK', 36_214_05, 'wages 173070 450000', { vatOwedMinor: 29_983_35 }, least],
+  ['GİB TAHSİLAT', 30_774_23, '', { vatOwedMinor: 29_983_23 }],
   ['VERGİ TAHSİLATI', 7_600_00, ''],
   ['KDV ÖDEMESİ', 7_591_46, ''],
 ])('“%s” of %i kuruş pays “%s” of a payroll', (title, minor, expected, law = {}, payroll = gross) => {

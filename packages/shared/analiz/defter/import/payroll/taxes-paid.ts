@@ -33,6 +33,8 @@ export interface DutyRules {
   typed?: readonly ListedEntry[];
   /** What the payrolls of the book have told in their own columns, whichever months they are for. */
   columns?: readonly ColumnsOfWages[];
+  /** The VAT that the book itself has to be paid for the month. */
+  vatOwedMinor?: number;
   /** What its user has left out of earlier lists and may have paid the same payrolls. */
   leftOut?: readonly ListedEntry[];
 }
@@ -262,6 +264,18 @@ function dutyAlone(
   return isDuty ? { isOfWages: false, dutyMinor: amountMinor, rentTaxMinor: 0 } : null;
 }
 
+/** Both returns of a month may be paid in one sum: of VAT that is no cost, but the duty on its return is. */
+function heldBesideVat<Entry extends ListedEntry>(
+  entry: Entry,
+  rules: DutyRules | undefined,
+  heldBy: (entry: Entry) => TaxPaid | undefined,
+): TaxPaid | null {
+  const rest = entry.amountMinor - (rules?.vatOwedMinor ?? 0);
+  if (!rules?.vatOwedMinor || rules.areReturnsRaised || rest <= rules.vatReturnMinor) return null;
+  const held = heldBy({ ...entry, amountMinor: rest });
+  return held && held.dutyMinor >= rules.vatReturnMinor ? { ...held, isOfWages: true } : null;
+}
+
 /**
  * From when to when, in months before the payment: a return is for a month or a quarter (GVK md. 98), and may be paid a month late. Who
  * pays several at once has a duty for each.
@@ -292,16 +306,22 @@ export function taxesPaidOf<Entry extends ListedEntry>(
   const paidBy = (entry: Entry): TaxPaid | null => {
     const paidIn = monthOf(entry.entryDate);
     const ofMonthBefore = duties[addMonths(paidIn, -1)];
-    const [held] = SPANS.flatMap(([first, last, returns = 1]) => {
-      const [from, to] = [addMonths(paidIn, -first), addMonths(paidIn, -last)];
-      const [rules, wages] = [duties[to], within(payroll, from, to)];
-      const months = new Set(wages.map(({ entryDate }) => monthOf(entryDate)));
-      // Equal wages have equal taxes: without its payroll the month before may be what was paid.
-      const isOpen = last > 1 && !within(payroll, addMonths(paidIn, -1), addMonths(paidIn, -1)).length;
-      if (!rules || isOpen || months.size <= first - last) return [];
-      return heldIn(entry, wages, taxesBeside(beside, typed, { from, to, paidIn }), rules, returns) ?? [];
-    });
-    return dutyAlone(entry, ofMonthBefore, false) ?? held ?? dutyAlone(entry, ofMonthBefore, true);
+    const heldBy = (some: Entry) =>
+      SPANS.flatMap(([first, last, returns = 1]) => {
+        const [from, to] = [addMonths(paidIn, -first), addMonths(paidIn, -last)];
+        const [rules, wages] = [duties[to], within(payroll, from, to)];
+        const months = new Set(wages.map(({ entryDate }) => monthOf(entryDate)));
+        // Equal wages have equal taxes: without its payroll the month before may be what was paid.
+        const isOpen = last > 1 && !within(payroll, addMonths(paidIn, -1), addMonths(paidIn, -1)).length;
+        if (!rules || isOpen || months.size <= first - last) return [];
+        return heldIn(some, wages, taxesBeside(beside, typed, { from, to, paidIn }), rules, returns) ?? [];
+      })[0];
+    return (
+      dutyAlone(entry, ofMonthBefore, false) ??
+      heldBy(entry) ??
+      dutyAlone(entry, ofMonthBefore, true) ??
+      heldBesideVat(entry, ofMonthBefore, heldBy)
+    );
   };
   const paying = payroll.length ? money.filter(mayPayWithheld) : [];
   const found = paying.flatMap((entry) => {

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { costEntry } from '../payroll/testing/wage-costs.ts';
+import { ofYearBefore } from './year-before.ts';
+
+test.each([
+  ['MUHSGK ÖDEMESİ', true],
+  ['VERGİ TAHSİLATI 0003', true],
+  // Some banks name no tax.
+  ['GİB VERGİ ÖDEMESİ', true],
+  ['ELEKTRİK FATURASI', false],
+])('what January pays as “%s” beside its first wages is December’s: %s', (description, isDue) => {
+  const entries = [
+    costEntry('2027-01-05', 'MERT SÜNGER MAAŞ', 28_075_50),
+    costEntry('2027-01-26', description, 8_934_25),
+  ].map((entry, at) => ({
+    ...entry,
+    rowNo: at + 2,
+    expenseCategory: null,
+    collected: true,
+    collectedOn: null,
+  }));
+  const { due } = ofYearBefore(entries, () => []);
+  expect(Array.from(due, ({ rowNo }) => rowNo).includes(3)).toBe(isDue);
+});
