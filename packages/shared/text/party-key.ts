@@ -102,6 +102,19 @@ export const areOneFirm = (one: readonly string[], other: readonly string[]): bo
 export const sameParty = (a: string | null, b: string | null): boolean =>
   areOneFirm(firmWords(a), firmWords(b));
 
+/** Whether a firm is one of many: a year's sellers are too many to be compared with each of them. */
+export function partyReader(parties: Iterable<string | null>): (name: string | null) => boolean {
+  const known = [...parties].map(firmWords).filter(({ length }) => length > 0);
+  const whole = new Set(known.map((words) => words.join('')));
+  const byFirst = Map.groupBy(known, ([first]) => first);
+  return (name) => {
+    const words = firmWords(name);
+    return (
+      whole.has(words.join('')) || (byFirst.get(words[0])?.some((other) => areOneFirm(words, other)) ?? false)
+    );
+  };
+}
+
 /** A record that names nobody may be about either. */
 export const mayBeSameParty = (a: string | null, b: string | null): boolean =>
   !partyKey(a) || !partyKey(b) || sameParty(a, b);

@@ -78,7 +78,8 @@ async function office(knowsLists = true) {
         ...more,
       };
       const input = Object.keys(said).length ? { ...opened, ...(await reread(opened, said)) } : opened;
-      const { doubts, assumptions, warnings, totals } = await owner.call('defter.onizle', input);
+      const { totals, ...shown } = await owner.call('defter.onizle', input);
+      const { doubts, assumptions, warnings, newSellers } = shown;
       const { created } = await owner.call('defter.iceAktar', {
         ...input,
         acceptDoubts: true,
@@ -87,7 +88,7 @@ async function office(knowsLists = true) {
       });
       const counted = totals.map(({ kind, amount }) => `${kind} ${amount}`);
       const needsKind = mapping.expenseAmount === undefined;
-      return { doubts, assumptions, warnings, created, counted, needsKind, vat: totals[0]?.vat };
+      return { doubts, assumptions, warnings, newSellers, created, counted, needsKind, vat: totals[0]?.vat };
     };
     const takeBack = async () => {
       const items = (await owner.call('defter.kayitlar', place)).map(({ id, version }) => ({ id, version }));
@@ -464,6 +465,36 @@ test('of invoices that tell nothing but the seller, a car and the owner’s own 
   expect((await partners(january, {}, bought)).doubts).toEqual([
     expect.stringContaining('demirbaş olabilir'),
   ]);
+});
+
+test('the sellers whom a client’s book doesn’t have yet are named until he has taken or left them out', async () => {
+  const client = await office();
+  const load = await client('A', { naceCode: '47.22.01' });
+  const bought = async (month: string, sellers: Record<string, number>, more = {}) => {
+    const rows = Object.entries(sellers).map(
+      ([seller, lira], at) => `${seller};F${month}${at};05.${month}.2025;${lira};${lira / 5};${lira * 1.2}`,
+    );
+    const list = ['Satıcı;Fatura No;Fatura Tarihi;Matrah;KDV;Toplam', ...rows].join('\n');
+    const { newSellers, doubts, assumptions } = await load(list, {}, { defaultKind: 'emtia_alis', ...more });
+    return {
+      named: newSellers.map(({ name, amountMinor }) => `${name} ${amountMinor / 100}`),
+      doubts,
+      again: assumptions.filter((text) => text.includes('yine alınmadı')),
+    };
+  };
+  const usual = { 'TAN GIDA': 6000, METRO: 1000 };
+  expect((await bought('01', usual)).named).toEqual(['TAN GIDA 6000', 'METRO 1000']);
+  const february = { ...usual, 'PEGASUS HAVA YOLLARI': 900, 'ÇELİK ET LTD. ŞTİ.': 4000 };
+  expect(await bought('02', february, { leftOut: ['4'] })).toEqual({
+    named: ['ÇELİK ET LTD. ŞTİ. 4000', 'PEGASUS HAVA YOLLARI 900'],
+    doubts: [],
+    again: [],
+  });
+  expect(await bought('03', february)).toEqual({
+    named: [],
+    doubts: [],
+    again: [expect.stringContaining('“PEGASUS HAVA YOLLARI” 900,00 ₺')],
+  });
 });
 
 test('wages that an owner may pay his wife are asked about once; left out, the employer’s premiums for them still count', async () => {

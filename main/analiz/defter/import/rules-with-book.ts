@@ -15,6 +15,7 @@ import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import {
   type BookEntryRow,
   listBookedNames,
+  listParties,
   listTaxedEntries,
   listUnnamedCosts,
 } from '../../../db/stores/analiz/books.ts';
@@ -58,6 +59,7 @@ export function rulesWithBook(
     ...rules,
     ...(given && { given }),
     booked: listBookedNames(db, companyId, lastYear),
+    parties: listParties(db, companyId),
     invoices: listTaxedEntries(db, companyId, lastYear),
     listed,
     ofSameList: entriesOfList(session.fileName, formerList, otherLists, listed),

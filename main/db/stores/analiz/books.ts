@@ -166,6 +166,17 @@ export const listBookedNames = (db: Db, companyId: string, since: string): Booke
     )
     .all();
 
+/** Whose names a company's entries bear, but for what the law doesn't deduct. */
+export const listParties = (db: Db, companyId: string): string[] =>
+  db
+    .selectDistinct({ counterparty: bookEntries.counterparty })
+    .from(bookEntries)
+    .where(
+      and(eq(bookEntries.companyId, companyId), ne(bookEntries.kind, 'kkeg'), onlyActive(bookEntries.status)),
+    )
+    .all()
+    .flatMap(({ counterparty }) => counterparty ?? []);
+
 const ofActive = (pick: SQL, column: SQLWrapper) =>
   sql<string>`${pick}(iif(${bookEntries.status} = 'aktif', ${column}, null))`;
 

@@ -7,6 +7,9 @@ const PLUMBER = '43.22.01';
 test.each([
   ['LC WAIKIKI MAĞAZACILIK A.Ş.', PLUMBER, true],
   ['LC WAIKIKI MAĞAZACILIK A.Ş.', '47.71.03', false],
+  ['NETFLIX', PLUMBER, true],
+  ['ETS TUR', PLUMBER, true],
+  ['DIGITURK', '56.30.02', false],
   ['LC WAIKIKI MAĞAZACILIK A.Ş.', '47.11.01', true],
   ['ÖZEL BAHAR KOLEJİ EĞİTİM İNŞAAT A.Ş.', PLUMBER, true],
   ['ACIBADEM HASTANESİ', PLUMBER, true],

@@ -13,7 +13,7 @@ const HOUSEHOLD_SELLERS: readonly Seller[] = [
   {
     // Clothes, shoes and jewellery
     named:
-      /\b(?:giyim|konfeksiyon|butik|ayakkabi\w*|gelinlik|kuyumcu\w*|mucevher\w*|sarraf\w*|waikiki|lcw|koton|defacto|boyner|vakko|beymen|colins|ipekyol|kigili|penti|zara|flo|deichmann|decathlon|nike|adidas)\b/,
+      /\b(?:giyim|konfeksiyon|butik|ayakkabi\w*|gelinlik|kuyumcu\w*|mucevher\w*|sarraf\w*|waikiki|lcw|koton|defacto|boyner|vakko|beymen|colin ?s|h ?m hennes\w*|ipekyol|kigili|penti|zara|flo|deichmann|decathlon|nike|adidas)\b/,
     trades: /^(?:1[345]|32[19]|46(?:16|24|4|9)|47(?:19|51|64|7[1-79]|8|9)|9[03]|95|96)/,
   },
   {
@@ -25,7 +25,7 @@ const HOUSEHOLD_SELLERS: readonly Seller[] = [
   {
     // Health
     named:
-      /\b(?:hastane\w*|tip merkezi|poliklini\w*|dis (?:klini\w*|hekim\w*|sagligi)|agiz ve dis|goz merkezi|optik|gozluk\w*|eczane\w*|acibadem|medicana|medical ?park|medipol)\b/,
+      /\b(?:hastane\w*|tip merkezi|poliklini\w*|dis (?:klini\w*|hekim\w*|sagligi)|agiz ve dis|goz merkezi|optik|gozluk\w*|eczane\w*|acibadem|memorial|dunyagoz|medicana|medical ?park|medipol)\b/,
     trades: /^(?:21|325|4646|4618|477[348]|72|75|8[678])/,
   },
   {
@@ -36,12 +36,17 @@ const HOUSEHOLD_SELLERS: readonly Seller[] = [
   {
     // Beauty and sport
     named:
-      /\b(?:kozmeti[kg]\w*|parfum\w*|gratis|watsons|rossmann|sephora|kuafor\w*|guzellik\w*|spor (?:salon\w*|merkez\w*|kulub\w*)|fitness|macfit)\b/,
+      /\b(?:kozmeti[kg]\w*|parfum\w*|gratis|watsons|rossmann|sephora|kuafor\w*|guzellik\w*|spor (?:salon\w*|merkez\w*|kulub\w*)|fitness|gym|mac ?fit)\b/,
     trades: /^(?:204|4618|4645|47(?:19|75|8|9)|477[38]|55|59|74|85|86|9[036])/,
   },
   {
+    // Films, music, games and tickets
+    named: /\b(?:netflix|spotify|disney|blutv|exxen|digiturk|playstation|sinema\w*|biletix|passo)\b/,
+    trades: /^(?:47|5[5-9]|6[0-3]|7[34]|85|9[036])/,
+  },
+  {
     // Holidays
-    named: /\b(?:turizm|tatil\w*|seyahat\w*|otel\w*|hotel\w*|resort|setur|jolly|etstur)\b/,
+    named: /\b(?:turizm|tatil\w*|seyahat\w*|otel\w*|hotel\w*|resort|setur|jolly|ets ?tur)\b/,
     trades: /^(?:49|5[0-25]|5610|79|823)/,
     isVague: true,
   },

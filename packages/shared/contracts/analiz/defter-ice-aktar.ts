@@ -138,6 +138,15 @@ export const defterOnizle = defineProcedure({
       }),
     ),
     assumptions: z.array(z.string()),
+    /** From whom the book has nothing yet, the largest first: what is its owner's own or lasts may be left out by `rows`. */
+    newSellers: z.array(
+      z.object({
+        name: z.string(),
+        kind: z.enum(BOOK_ENTRY_KINDS),
+        amountMinor: signedMinor,
+        rows: z.array(z.string()),
+      }),
+    ),
     /** So many entries were left out by themselves, as in earlier files of the list. */
     leftOutAgain: z.int(),
   }),

@@ -17,6 +17,7 @@ import { ColumnChoices } from './column-choices.tsx';
 import { DuplicatesStep, type RepeatChoice } from './duplicates-step.tsx';
 import { doubtsWithAnswers, type Settled } from './left-out.ts';
 import { MappingStep } from './mapping-step.tsx';
+import { NewSellers } from './new-sellers.tsx';
 import { PreviewStep } from './preview-step.tsx';
 import { ProgramKesfi } from './program-kesfi.tsx';
 import { useColumnChoice } from './use-column-choice.ts';
@@ -50,9 +51,12 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
   /** Under which tokens the program has read the file: another for each choice of its columns. */
   const [tokens, setTokens] = useState<readonly string[]>([]);
   const [settled, setSettled] = useState<Settled[]>([]);
+  /** The entries of new sellers that don't count. */
+  const [ofSellers, setOfSellers] = useState<readonly string[]>([]);
   const [asksAgain, setAsksAgain] = useState(false);
   const read = { ...place, ...choices, defaultKind: choices.defaultKind || null, token: file?.token ?? '' };
-  const input = { ...read, leftOut: [...new Set(settled.flatMap(({ leftOut }) => leftOut))], asksAgain };
+  const leftOut = [...new Set([...settled.flatMap((one) => one.leftOut), ...ofSellers])];
+  const input = { ...read, leftOut, asksAgain };
   const preview = useApiQuery('defter.onizle', input, {
     enabled: file !== null && step >= PREVIEW,
     // The questions stay in sight while one is answered.
@@ -64,15 +68,19 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
   });
 
   /** Read otherwise, the list has other entries. */
+  const takeAll = () => {
+    setSettled([]);
+    setOfSellers([]);
+  };
   const choose = (chosen: Choices) => {
     setChoices(chosen);
-    setSettled([]);
+    takeAll();
   };
   const ofColumns = useColumnChoice(file, (reread) => {
     setFile(reread);
     setTokens((known) => [...known, reread.token]);
     setChoices((known) => ({ ...known, ...reread.suggestion }));
-    setSettled([]);
+    takeAll();
   });
   const pick = useApiMutation('defter.dosyaSec', {
     onSuccess(picked) {
@@ -177,6 +185,16 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
         {step === MAPPING && file && <MappingStep file={file} choices={choices} onChange={choose} />}
         {step === PREVIEW && (
           <div className="grid gap-4">
+            <ListDoubts
+              doubts={doubtsWithAnswers(
+                preview.data?.doubts ?? [],
+                settled,
+                !preview.isPlaceholderData,
+                setSettled,
+              )}
+              trusted={trusted === preview.data}
+              onTrust={(trusts) => setTrusted(trusts ? preview.data : undefined)}
+            />
             {preview.data && (
               <ColumnChoices
                 preview={preview.data}
@@ -187,15 +205,10 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
                 }
               />
             )}
-            <ListDoubts
-              doubts={doubtsWithAnswers(
-                preview.data?.doubts ?? [],
-                settled,
-                !preview.isPlaceholderData,
-                setSettled,
-              )}
-              trusted={trusted === preview.data}
-              onTrust={(trusts) => setTrusted(trusts ? preview.data : undefined)}
+            <NewSellers
+              sellers={preview.data?.newSellers ?? []}
+              leftOut={ofSellers}
+              onLeaveOut={setOfSellers}
             />
             {(asksAgain || (preview.data?.leftOutAgain ?? 0) > 0) && (
               <CheckField

@@ -77,6 +77,19 @@ test('what a question names is left out with one control, and taken after all', 
   await leave(false);
 });
 
+test('a new seller is left out without a question, and taken after all', async () => {
+  await openList(
+    'Satıcı;Fatura No;Fatura Tarihi;Kayıt Türü;Matrah;KDV;Toplam\nTAN GIDA;A1;05.01.2025;Alış;900;180;1080\nPEGASUS;B7;07.01.2025;Alış;250;50;300',
+  );
+  for (const _ of ['Eşleme', 'Önizleme']) await press('İleri');
+  await user.click(await screen.findByText('Özel ya da yıllarca kullanılacak olanı alma'));
+  const leave = (checked: boolean) => screen.findByRole('checkbox', { name: 'PEGASUS 250,00 ₺', checked });
+  await user.click(await leave(false));
+  await screen.findByText('almadığınız 1 gider 250,00 ₺');
+  await user.click(await leave(true));
+  await waitFor(() => expect(screen.queryByText(/^almadığınız/)).toBeNull());
+});
+
 test('a column that is read wrongly is put right beside the question, and the list is read anew', async () => {
   await openList('Tarih;Satış;Kira;Kasa\n05.01.2025;900;250;500,5\n07.01.2025;700;120;400');
   for (const _ of ['Eşleme', 'Önizleme']) await press('İleri');

@@ -12,6 +12,7 @@ import type { DaysCards } from './book/sold-by-cards.ts';
 import type { Doubt } from './doubts.ts';
 import type { ColumnQuestion, CountedColumn } from './headings/column-questions.ts';
 import type { BookImportMapping } from './headings/columns.ts';
+import type { NewSeller } from './judged/new-sellers.ts';
 import type { BookedName } from './judged/unclear-entries.ts';
 import type { CountedAs } from './outcome/counted-as.ts';
 import { type ListReading, NOTHING_READ } from './outcome/list-reading.ts';
@@ -63,6 +64,8 @@ export interface ImportedRows {
   columns: CountedColumn[];
   /** Rows that fit nothing a business earns or spends: they count once the user says so. */
   unclear: Doubt[];
+  /** From whom the book has nothing yet. */
+  newSellers: NewSeller[];
   /** Those that speak of debts, taxes, moved money or a home. */
   unsure: ImportedEntry[];
   /** What was received for work that may not be done yet. */
@@ -130,6 +133,8 @@ export interface ImportRules {
   today: string;
   /** By what names the book has entries already. */
   booked?: readonly BookedName[];
+  /** With whom the book has ever traded, but for what the law doesn't deduct. */
+  parties?: readonly string[];
   /** Up to which price a thing that lasts may be deducted at once; none where the ledger doesn't tell. */
   directLimitMinor?: number | null;
   /** What is paid with the taxes that were withheld from wages. */
@@ -176,6 +181,7 @@ export const NOTHING_IMPORTED: ImportedRows = {
   questions: [],
   columns: [],
   unclear: [],
+  newSellers: [],
   unsure: [],
   advances: [],
   moved: [],

@@ -3,10 +3,12 @@ import type { Row } from '../../../sheets/sheet.ts';
 import { uncountedEntry } from '../uncounted.ts';
 import { movedPlace } from './accounts/own-cash.ts';
 import { chargedTwice } from './book/charged-twice.ts';
-import { leftOutOf, withChargesBilled } from './book/left-out.ts';
+import { leftOutOf, takenReader, withChargesBilled } from './book/left-out.ts';
 import { taxedInvoices } from './book/told-already.ts';
+import { placeOf } from './doubts.ts';
 import type { ImportedEntry, ImportedRows, ImportRules } from './imported-rows.ts';
 import { type CountedList, countedListOf } from './judged/counted-list.ts';
+import { newSellersOf } from './judged/new-sellers.ts';
 import { paidMoreIn, withPaidMore } from './judged/paid-more.ts';
 import { judgedApart } from './judged/text-parts.ts';
 import { unsureEntries } from './judged/unsure-entries.ts';
@@ -79,6 +81,8 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
             ofNoPayroll(counted, leftOut.isTaken),
           )),
     ],
+    // Whom he leaves out now stays in sight, so that he can take him after all.
+    newSellers: newSellersOf(unsure.ofStrangers.filter(takenReader(leftOut.again.map(placeOf)))),
     entries: [...taken, ...ofFamily, ...beside.entries].map(nameWhose),
     skipped: [
       ...skipped,

@@ -57,9 +57,9 @@ const asParty = (entry: ImportedEntry): ImportedEntry => ({
 
 export function leftOutOf(
   { list, entries, names, told, money }: CountedList,
-  { unsure, unclear, assets, household, family }: UnsureEntries,
+  { unsure, unclear, assets, household, ofStrangers, family }: UnsureEntries,
 ): LeftOut {
-  const { leftOut = [], invoices = [], refused = [], withdrawn = [] } = list;
+  const { leftOut = [], invoices = [], refused = [], withdrawn = [], directLimitMinor } = list;
   const paidAgain = told.leftOutAgain.map(placeOf);
   const isTakenYet = takenReader(leftOut, paidAgain);
   // Whatever else a card's statement may pay, its words were reason enough.
@@ -75,9 +75,17 @@ export function leftOutOf(
       cancelled.has(names.bookedAs(entry)) &&
       ![...assets, ...household, ...family].includes(entry),
   );
+  // What may last for years says nothing of its seller's next bill.
+  const [dear, others] = [true, false].map((isDear) =>
+    ofStrangers.filter(
+      (entry) =>
+        !cancelledAgain.includes(entry) &&
+        entry.amountMinor > (directLimitMinor ?? Number.POSITIVE_INFINITY) === isDear,
+    ),
+  ) as [ImportedEntry[], ImportedEntry[]];
   const ofParty = {
-    single: [...assets, ...cancelledAgain].map(asParty),
-    household: [...household, ...family].map(asParty),
+    single: [...assets, ...cancelledAgain, ...dear].map(asParty),
+    household: [...household, ...family, ...others].map(asParty),
   };
   // Who lent money and had it back is refused on both sides.
   const [refusedIncome, refusedCosts] = [true, false].map((side) =>

@@ -1,8 +1,9 @@
 // Invoices of which a list tells nothing but the other party, as the tax authority's own lists do: among the goods and the bills
 // stand the car, the machine and what the owner bought for his home.
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
-import { sameParty } from '../../../../text/party-key.ts';
+import { partyReader } from '../../../../text/party-key.ts';
 import { dearOfStrangers, namesPartyAlone, soldToStrangers } from '../../dear-purchases.ts';
+import { PURCHASE_KINDS } from '../../entries.ts';
 import { sellsToHouseholds } from '../../household-sellers.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { ownerReader, surnameReader } from '../../owners-money.ts';
@@ -19,8 +20,10 @@ export interface ToldByParty {
   assets: ImportedEntry[];
   /** Sales that may be those of such things. */
   soldAssets: ImportedEntry[];
-  /** What the owner may have bought for himself. */
+  /** What the owner may have bought for himself, by its seller's name. */
   household: ImportedEntry[];
+  /** What else was bought from whom the book doesn't know yet. */
+  ofStrangers: ImportedEntry[];
   /** Wages and rent that he may pay himself or his family. */
   family: ImportedEntry[];
 }
@@ -72,31 +75,25 @@ const partyOf = ({ counterparty, description }: Pick<ImportedEntry, 'counterpart
   counterparty ?? description;
 
 /** Whether the book has nothing of an entry's party yet. */
-function unknownTo({ invoices = [], listed = [], booked = [] }: CountedList['list']) {
-  // Who has left out his wife's wage has said nothing of the next one.
-  const isKnown = ({ kind }: Pick<ImportedEntry, 'kind'>) => kind !== 'kkeg';
-  const known = new Set([
-    ...[...invoices, ...listed].filter(isKnown).map((entry) => entry.counterparty),
-    ...booked.filter(isKnown).map(({ description }) => description),
+function unknownTo({ parties = [], booked = [] }: CountedList['list']) {
+  const isKnown = partyReader([
+    ...parties,
+    // Who has left out his wife's wage has said nothing of the next one.
+    ...booked.flatMap(({ kind, description }) => (kind === 'kkeg' ? [] : description)),
   ]);
-  return (entry: ImportedEntry) => ![...known].some((party) => sameParty(party, partyOf(entry)));
+  return (entry: ImportedEntry) => !isKnown(partyOf(entry));
 }
 
-/** Whoever is in the book already was asked about, or has always been paid by the business. */
-function boughtForHome({ list, entries, money }: CountedList): ImportedEntry[] {
-  const { isOfOnePerson, naceCode } = list;
-  if (!isOfOnePerson) return [];
-  const mayBe = entries.filter((entry) => {
-    const { counterparty, description } = entry;
-    const text = normalizeImportText(description);
-    return (
-      // Goods that the list itself calls so are told.
-      money.isPaidOut(entry) &&
+/** Whoever is in the book already was seen by its user, or has always been paid by the business. */
+function boughtOfStrangers({ list, entries, money }: CountedList): ImportedEntry[] {
+  if (!list.isOfOnePerson) return [];
+  const mayBe = entries.filter(
+    (entry) =>
+      PURCHASE_KINDS.includes(entry.kind) &&
       !money.hasNoPaper(entry) &&
-      sellsToHouseholds(normalizeImportText(counterparty), naceCode) &&
-      (namesPartyAlone(entry) || !isOrdinaryCost(text))
-    );
-  });
+      entry.counterparty &&
+      (namesPartyAlone(entry) || !isOrdinaryCost(normalizeImportText(entry.description))),
+  );
   return mayBe.filter(unknownTo(list));
 }
 
@@ -130,12 +127,19 @@ export function toldByParty(
   isAtHome: (entry: ImportedEntry) => boolean,
   isAsked: (entry: ImportedEntry) => boolean,
 ): ToldByParty {
-  const ofHome = boughtForHome(counted);
+  const ofAll = boughtOfStrangers(counted);
+  const ofHome = ofAll.filter(
+    (entry) =>
+      // Goods that the list itself calls so are told.
+      counted.money.isPaidOut(entry) &&
+      sellsToHouseholds(normalizeImportText(entry.counterparty), counted.list.naceCode),
+  );
   const { assets, soldAssets } = assetsTraded(counted, ofHome, isAtHome);
   return {
     assets: assets.filter((entry) => !isAsked(entry)),
     soldAssets,
     household: ofHome.filter((entry) => !assets.includes(entry) && !isAsked(entry)),
+    ofStrangers: ofAll.filter((entry) => ![...assets, ...ofHome].includes(entry) && !isAsked(entry)),
     family: paidToFamily(counted).filter((entry) => !isAsked(entry)),
   };
 }

@@ -3,6 +3,7 @@
 import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
+import { isOfMoney } from '../accounts/carried-rows.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
 import { isSold } from '../headings/day-columns.ts';
 import { MAYBE_WITHIN, WITHIN } from '../headings/read-names.ts';
@@ -52,6 +53,8 @@ export interface ListReading {
   isByRow: boolean;
   /** The column that the user chose for the amounts, against what the headings say. */
   chosen: string | null;
+  /** A balance stands beside what came into an account and went out of it. */
+  isOfMoney: boolean;
 }
 
 export const NOTHING_READ: ListReading = {
@@ -61,6 +64,7 @@ export const NOTHING_READ: ListReading = {
   received: null,
   isByRow: false,
   chosen: null,
+  isOfMoney: false,
 };
 
 interface ReadList {
@@ -354,6 +358,7 @@ export function readingOf(list: ReadList): ListReading {
       (within.includes(heading) && isSold(nounOf(heading)))) &&
       amountMinor <= earnedMinor);
   return {
+    isOfMoney: isOfMoney(headings),
     parts:
       parts === ofGiven
         ? parts

@@ -71,6 +71,15 @@ test.each<[string, string[], BookType?]>([
 );
 
 test.each([
+  ['Tutar;Bakiye', '1200;5200', '-800;4400', false],
+  ['Tutar', '1200', '-800', true],
+  ['Borç;Alacak;Bakiye', ';1200;5200', '800;;4400', true],
+])('an account’s one column of money tells itself: %s', (headings, first, second, isAsked) => {
+  const list = `Tarih;Açıklama;${headings}\n02.03.2025;POS;${first}\n03.03.2025;EFT;${second}`;
+  expect(readingDoubts(readingIn(list), [])).toHaveLength(isAsked ? 1 : 0);
+});
+
+test.each([
   ['100;;60', '“Kurye” ilk kez gider sayıldı'],
   ['100;50;', null],
   ['1.200;50;', null],

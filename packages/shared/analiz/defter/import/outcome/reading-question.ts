@@ -35,7 +35,7 @@ export interface ConfirmedReading {
 
 const ADVICE =
   'Yanlışsa Geri’ye basıp sütunları seçin ya da dosyadaki başlığı düzeltip (“Satış (KDV dahil)”, “Kargo gideri”) yeniden seçin.';
-const CHOICE = 'Yanlışsa sütunun ne olduğunu yukarıda seçin';
+const CHOICE = 'Yanlışsa sütunun ne olduğunu aşağıda seçin';
 const VAT_ADVICE = '; KDV’si yanlışsa dosyadaki başlığına “(KDV dahil)” ekleyip yeniden seçin';
 const LOWERED: Readonly<Record<ReadSide, string>> = { gelir: 'gelirden', gider: 'giderden' };
 const VATS: Readonly<Record<VatPlace, { now: string; before: string }>> = {
@@ -282,6 +282,14 @@ function withChoices(reading: ListReading, choices: readonly MoneyColumn[]): Lis
   return others.length ? { ...reading, uncounted: [...reading.uncounted, ...others] } : reading;
 }
 
+/** A bank's statement with one column of money: each row's sign tells its side, and there is no VAT in it. */
+const tellsItself = ({ isOfMoney, parts, uncounted, contained }: ListReading): boolean =>
+  isOfMoney &&
+  !uncounted.length &&
+  !contained.length &&
+  new Set(parts.flatMap(({ headings }) => headings)).size === 1 &&
+  parts.every(({ vatMinor, withheldMinor }) => !vatMinor && !withheldMinor);
+
 /** One question for a list's first month, and for one that is read otherwise than the months before. */
 export function readingDoubts(
   { reading, whole = reading, kind, isTaxed, choices = [], ...columns }: AskedReading,
@@ -289,7 +297,7 @@ export function readingDoubts(
 ): string[] {
   const before = confirmedFor(reading, kind, confirmed);
   const changes = before ? changesIn(whole, before, columns) : [];
-  if (!reading.parts.length || (before && !changes.length)) return [];
+  if (!reading.parts.length || (before ? !changes.length : tellsItself(reading))) return [];
   return [
     [
       before

@@ -76,7 +76,7 @@ export function lostColumnRemarks(
       : {
           inFile:
             'Sayılmaları gerekiyorsa dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için türünü seçin.',
-          choice: 'Sayılmaları gerekiyorsa yukarıda “Gelir”i ya da “Gider”i seçin.',
+          choice: 'Sayılmaları gerekiyorsa aşağıda “Gelir”i ya da “Gider”i seçin.',
         },
     minorOfAll(lost),
   ).map((remark) =>

@@ -39,7 +39,7 @@ export function withinTurnoverRemarks(list: BookList, told: readonly Remark[]): 
         inFile:
           'Toplamın dışındaysa başlığına “ayrı”, satışların yanında bir giderse “gideri” ekleyip dosyayı yeniden seçin.',
         choice:
-          'Toplamın dışında bir gelirse yukarıda “Gelir”i, satışların yanında bir giderse “Gider”i seçin.',
+          'Toplamın dışında bir gelirse aşağıda “Gelir”i, satışların yanında bir giderse “Gider”i seçin.',
       },
     ),
     ...askAbout(

@@ -30,7 +30,7 @@ export function ofPartyRemarks(
     ...askWhether(
       assets.filter(namesPartyAlone),
       (some) =>
-        `${count(some)} alışın ne olduğu listede yazmıyor; tutarına ve satıcısına göre demirbaş olabilir (toplam ${sumOfAll(some)}): ${partiesOf(some)}. Yıllarca kullanılacak araç, makine, cihaz ve mobilya gider yazılmaz; Kayıtlar sekmesinde “${BOOK_ENTRY_KIND_DEFS.demirbas.label}” türüyle eklenir (VUK md. 313).${ofCars}`,
+        `${count(some)} alışın ne olduğu listede yazmıyor; tutarına ve satıcısına göre demirbaş olabilir (toplam ${sumOfAll(some)}): ${partiesOf(some)}. Yıllarca kullanılacak araç, makine, cihaz ve mobilya gider yazılmaz; Kayıtlar sekmesinde “${BOOK_ENTRY_KIND_DEFS.demirbas.label}” türüyle eklenir (VUK md. 313).${ofCars} Mükellefin kendisi ya da ailesi içinse hiç gider yazılmaz (GVK md. 41 ve 68).`,
     ),
     ...askWhether(
       household,

@@ -73,7 +73,7 @@ export const IF_NO_COST = {
   inFile:
     'Gelirse başlığına “geliri” ekleyip, yanındaki gelirin bir bölümü, ortakların kendileri için aldığı ya da bankaya yatırılan paraysa sütunu silip dosyayı yeniden seçin.',
   choice:
-    'Gelirse yukarıda “Gelir”i; yanındaki gelirin bir bölümü, ortakların kendileri için aldığı ya da bankaya yatırılan paraysa “Sayılmaz”ı seçin.',
+    'Gelirse aşağıda “Gelir”i; yanındaki gelirin bir bölümü, ortakların kendileri için aldığı ya da bankaya yatırılan paraysa “Sayılmaz”ı seçin.',
 };
 
 export function costsAsked(told: ToldList, areAllSpent: boolean): Remark[] {
@@ -99,7 +99,7 @@ export function costsAsked(told: ToldList, areAllSpent: boolean): Remark[] {
       'Gider sayılan sütunların (toplam {toplam}) başlığı para olduğunu söylemiyor: {sütunlar}.',
       {
         inFile: 'Ölçü, sayı ya da kodsa sütununu silip dosyayı yeniden seçin.',
-        choice: 'Ölçü, sayı ya da kodsa yukarıda “Sayılmaz”ı seçin.',
+        choice: 'Ölçü, sayı ya da kodsa aşağıda “Sayılmaz”ı seçin.',
       },
     ),
     ...askOf(
@@ -134,7 +134,7 @@ export function costsAsked(told: ToldList, areAllSpent: boolean): Remark[] {
       'Gider sayılan sütunlardan bazıları evin masrafı görünüyor (toplam {toplam}): {sütunlar}.',
       {
         inFile: 'Öyleyse gider değildir: sütununu silip dosyayı yeniden seçin.',
-        choice: 'Öyleyse gider değildir: yukarıda “Sayılmaz”ı seçin.',
+        choice: 'Öyleyse gider değildir: aşağıda “Sayılmaz”ı seçin.',
       },
     ),
     ...askOf(

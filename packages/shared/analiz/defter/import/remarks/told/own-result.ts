@@ -87,7 +87,7 @@ export function againstOwnResult(
     'Listenin kendi sonucunda olan sütunlar sayılmadı (toplam {toplam}): {sütunlar}.',
     {
       inFile: `${isRightly}Giderse başlığına “gideri”, gelirse “geliri” ekleyip dosyayı yeniden seçin.`,
-      choice: `${isRightly}Giderse yukarıda “Gider”i, gelirse “Gelir”i seçin.`,
+      choice: `${isRightly}Giderse aşağıda “Gider”i, gelirse “Gelir”i seçin.`,
     },
   );
 }

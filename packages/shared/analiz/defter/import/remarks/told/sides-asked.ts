@@ -65,7 +65,7 @@ function unsureIncome({ list, own, isOfIncome, isOfCosts }: ToldList): KindColum
 /** What is to be done where a column that counts as income is none. */
 export const IF_SPENT = {
   inFile: 'Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.',
-  choice: 'Giderse yukarıda “Gider”i seçin.',
+  choice: 'Giderse aşağıda “Gider”i seçin.',
 };
 
 /** An old rent beside the new one: what was received is one of them. */
@@ -120,7 +120,7 @@ export function sidesAsked(told: ToldList, areAllSpent: boolean): Remark[] {
       'Gelir sütunu bulunamadı; bu sütunlar gider sayıldı (toplam {toplam}): {sütunlar}.',
       {
         inFile: 'Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.',
-        choice: 'Gelirse yukarıda “Gelir”i seçin.',
+        choice: 'Gelirse aşağıda “Gelir”i seçin.',
       },
     ),
     ...ofOneCollected(told),
@@ -132,7 +132,7 @@ export function sidesAsked(told: ToldList, areAllSpent: boolean): Remark[] {
         inFile:
           'Giderin nasıl ödendiğini ya da hesabın bakiyesini gösteriyorlarsa silip dosyayı yeniden seçin.',
         choice:
-          'Giderin nasıl ödendiğini ya da hesabın bakiyesini gösteriyorlarsa yukarıda “Sayılmaz”ı seçin.',
+          'Giderin nasıl ödendiğini ya da hesabın bakiyesini gösteriyorlarsa aşağıda “Sayılmaz”ı seçin.',
       },
     ),
     ...askOf(

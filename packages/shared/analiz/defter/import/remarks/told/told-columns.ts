@@ -41,7 +41,7 @@ function repeatedAsked(told: ToldList): Remark[] {
       'Birlikte sayılan sütunlardan biri öbürlerinden çıkıyor (toplam {toplam}): {sütunlar}.',
       {
         inFile: 'Aynı para iki kez sayıldıysa sütunu silip dosyayı yeniden seçin.',
-        choice: 'Aynı para iki kez sayıldıysa yukarıda “Sayılmaz”ı seçin.',
+        choice: 'Aynı para iki kez sayıldıysa aşağıda “Sayılmaz”ı seçin.',
       },
     ),
     ...askOf(
@@ -50,7 +50,7 @@ function repeatedAsked(told: ToldList): Remark[] {
       'Gider sayılan sütunlar her satırda yanlarındaki gelire eşit (toplam {toplam}): {sütunlar}.',
       {
         inFile: 'Satışların bölümleriyse sütunlarını silip dosyayı yeniden seçin.',
-        choice: 'Satışların bölümleriyse yukarıda “Sayılmaz”ı seçin.',
+        choice: 'Satışların bölümleriyse aşağıda “Sayılmaz”ı seçin.',
       },
     ),
   ];
