@@ -128,13 +128,13 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       body: text,
     });
   for (const { company, deadline, later, text, ...asked } of missedPremiums(repo.db, liable, today)) {
-    const { isUnsure, isPart, isUnseen, isDeferred } = asked;
+    const { isUnsure, isPart, isUnseen, isDeferred, isFirst } = asked;
     tellCompany(company, deadline, UNPAID, {
       severity: isUnsure ? 'uyari' : 'kritik',
       // Who has answered that nobody is employed any more isn't asked again each month.
       causes: isUnsure ? null : later.map(({ id }) => id).join(' ') || null,
       title: isUnsure
-        ? `${deadline.title} — ${isUnseen || isDeferred ? 'primi ödendi mi?' : isPart ? 'priminin bir bölümü ödenmedi mi?' : 'primi ödenmedi mi, çalışan mı kalmadı?'}`
+        ? `${deadline.title} — ${isUnseen || isDeferred || isFirst ? 'primi ödendi mi?' : isPart ? 'priminin bir bölümü ödenmedi mi?' : 'primi ödenmedi mi, çalışan mı kalmadı?'}`
         : later.length
           ? `${deadline.title} — bu ve sonraki ${later.length} ayın primi ödenmemiş görünüyor`
           : `${deadline.title} — primi ödenmemiş görünüyor`,

@@ -305,6 +305,42 @@ test.each<[string, string[], unpaid: number, told: string[]]>([
   expect(open.map(monthOf)).toEqual([...told, 'Mart 2027']);
 });
 
+/** The statements begin in September, when August's premium was due. */
+test.each<[string, string[], told: string[]]>([
+  ['August’s was forgotten', ['02.11.2026', '30.11.2026', '31.12.2026'], ['uyari Ağustos 2026']],
+  [
+    'August’s was late and September’s forgotten',
+    ['14.10.2026', '30.11.2026', '31.12.2026'],
+    ['kritik Eylül 2026'],
+  ],
+  ['August’s and October’s were late', ['16.10.2026', '02.11.2026', '16.12.2026', '31.12.2026'], []],
+  ['each was some days early', ['25.09.2026', '26.10.2026', '25.11.2026', '25.12.2026'], []],
+])('of the first premiums on record %s', async (_, days, told) => {
+  const core = await testCore({ now: '2027-01-05T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  for (const month of ['08', '09', '10', '11'])
+    await owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'muhtasar',
+      periodLabel: `2026-${month}`,
+      status: 'verildi',
+      filedAt: `2026-${String(Number(month) + 1).padStart(2, '0')}-23`,
+      totals: { odenecekMinor: 0 },
+    });
+  const premiums = days.map((day, at) => `${day};SGK TAHSİLATI;-${44_313 + 210 * at}`);
+  await statementsOf(core, owner, companyId, [
+    ['2027-01-05', '01.09.2026;FAİZ;10', ...premiums, '31.12.2026;FAİZ;10'],
+  ]);
+  const repo = systemContext(core.database.db, '2027-01-20T09:00:00.000Z');
+  scanTaxCalendarAlerts(repo, '2027-01-20');
+  const alerts = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => /primi öden/.test(title));
+  expect(
+    alerts.map(({ severity, title }) => `${severity} ${title.match(/\p{L}+ 202\d(?= dönemi)/u)?.[0]}`),
+  ).toEqual(told);
+});
+
 test.each([
   ['MUHSGK', 20_482, ['Kasım 2026']],
   ['Vergi ve SGK', 20_482, ['Kasım 2026']],

@@ -84,6 +84,9 @@ export function loadedStatements(db: Db, companyIds: readonly string[], from: st
       const spans = spansOf(bankAccountId);
       return daysOf(dueDate).every((day) => isShown(spans, day));
     },
+    /** Whether an account's first statement, or a company's first ledger, holds a day or an earlier one. */
+    haveBegunBy: (bankAccountId: string, day: string): boolean =>
+      spansOf(bankAccountId).some(({ start }) => start <= day),
     /** Whether a company's ledgers, or all of its accounts with statements, would show what it has paid by a day. */
     isShownFor(companyId: string, dueDate: string): boolean {
       const accounts = new Set(

@@ -42,6 +42,8 @@ export interface MissedPremium {
   /** Less tax is withheld since, or none as before: the staff may have left. Or less than usual was paid for as many. */
   isUnsure: boolean;
   isPart?: boolean;
+  /** Nothing was paid before it, as the records begin with it. */
+  isFirst?: boolean;
   /** The statement that would show its payment was forgotten between others. */
   isUnseen?: boolean;
   /** It seems to be deferred, and paid in instalments. */
@@ -141,6 +143,8 @@ interface Premiums {
   hasStaff: boolean;
   /** Where statements alone show the payments around a month, it lacks one only if its own are loaded, too. */
   isSeen(month: Month, ...around: (Month | undefined)[]): boolean;
+  /** The same since the month was over, from which day on it may have been paid. */
+  isSeenSinceOver(month: Month, paid: Month): boolean;
   /** The statement that would show its payment, where it was forgotten between others. */
   missingFor(month: Month, ...around: (Month | undefined)[]): string | null;
   /** Something else may have paid so much of a month. */
@@ -268,6 +272,34 @@ function forgotten(premiums: Premiums, at: number): Missed[] {
   return [...unseen, told];
 }
 
+/** Whether each return declares as much for one month as for the other, if only that nothing was withheld of the minimum wage. */
+const isDeclaredAlike = (told: Told, month: Month, other: Month): boolean =>
+  hasSameStaff(told, month.deadline, other.deadline) ||
+  [month, other].every(({ deadline }) => told.withheldIn(deadline) === 0 && !told.wagesIn(deadline));
+
+/**
+ * The first premiums that the loaded statements would show, though only later ones were paid. Who has paid none for longer had
+ * nobody before.
+ */
+function neverPaid(premiums: Premiums, at: number): Missed[] {
+  const { months, told, isSeenSinceOver, mayBePaid } = premiums;
+  const end = months.findIndex(({ paidMinor }) => paidMinor > 0);
+  const [month, paid, next] = [months[at], months[end], months[end + 1]];
+  if (!month || !paid || at > end) return [];
+  const unpaid = months.slice(0, end).filter((one) => isSeenSinceOver(one, paid));
+  const most = hasSameStaff(told, month.deadline, paid.deadline) ? MOST_FORGOTTEN : 1;
+  if (unpaid[0] !== month || unpaid.length > most) return [];
+  if (!unpaid.every((one) => isDeclaredAlike(told, one, paid) && !mayBePaid(one, paid.paidMinor))) return [];
+  const togetherMinor = (unpaid.length + 1) * (next?.paidMinor || Infinity) * WHOLE_SHARE;
+  if (paid.paidMinor >= togetherMinor) return [];
+  const later = unpaid.slice(1).map(({ deadline }) => deadline);
+  const others = later.length
+    ? ` Sonrakiler de kayıtlı değil: ${later.map(({ title }) => title).join(', ')}.`
+    : '';
+  const text = `${textOf(month, paid.paidMinor, 'sonra ödenen ilk ayınki')}${others}`;
+  return [{ deadline: month.deadline, later, text, isUnsure: true, isFirst: true }];
+}
+
 /** What was paid and planned for each month. */
 function monthsPaid(
   companyId: string,
@@ -323,6 +355,10 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
       });
     const isSeen: Premiums['isSeen'] = (month, ...around) =>
       daysToSee(month, around).every(({ account, day }) => statements.isLoaded(account, day));
+    const isSeenSinceOver: Premiums['isSeenSinceOver'] = (month, paid) =>
+      paid.movedFrom !== null &&
+      statements.haveBegunBy(paid.movedFrom, addDays(month.deadline.dueDate, -PREMIUM_DUE_DAYS)) &&
+      isSeen(month, paid);
     const missingFor: Premiums['missingFor'] = (month, ...around) =>
       daysToSee(month, around).flatMap(({ account, day }) => statements.missingFor(account, day) ?? [])[0] ??
       null;
@@ -346,6 +382,7 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
         staffIn: staffTold(months, told),
         hasStaff: withStaff.has(companyId),
         isSeen,
+        isSeenSinceOver,
         missingFor,
         mayBePaid: (month, missingMinor) =>
           month.isOpen ||
@@ -355,8 +392,14 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
         today,
       };
       return months.flatMap(({ deadline: { dueDate }, paidMinor }, at) => {
-        if (!months[at - 1]?.paidMinor || dueDate < since || dueDate >= today) return [];
-        const missed = paidMinor ? (partlyPaid(all, at) ?? []) : forgotten(all, at);
+        if (dueDate < since || dueDate >= today) return [];
+        const before = months[at - 1]?.paidMinor;
+        if (!before && paidMinor) return [];
+        const missed = !before
+          ? neverPaid(all, at)
+          : paidMinor
+            ? (partlyPaid(all, at) ?? [])
+            : forgotten(all, at);
         const open = [missed].flat().flatMap((one) => {
           const month = months.find(({ deadline }) => deadline === one.deadline);
           const made = month?.made.map(({ item }) => item) ?? [];

@@ -14,14 +14,13 @@ import { DAYS_BOOKED_LATER, type MovedPayment, PREMIUM_DUE_DAYS } from './moved-
 import type { TaxPayment } from './paid/state/paid-taxes.ts';
 import type { TaxState } from './paid/state/tax-state.ts';
 import { premiumsShownInLedger } from './premiums-in-ledger.ts';
+import { DAYS_BEFORE_LAST, premiumsInTurn } from './premiums-in-turn.ts';
 import type { TaxDeadlineRow } from './tax-calendar.ts';
 
 const PREMIUM = ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk);
 const WITHHELD = ofisTaxKey(TAKVIM_VERGI_TURLERI.muhtasar);
 /** Less than this share of another month's is no longer the same. */
 export const WHOLE_SHARE = 0.8;
-/** Who pays in time does so on the last day now and then, or the bank books it then. */
-const DAYS_BEFORE_LAST = 3;
 
 type OfMonth = Pick<TaxDeadlineRow, 'periodLabel' | 'dueDate'>;
 
@@ -125,6 +124,54 @@ function hasOneMore(unnamed: readonly TaxPayment[], earlier: readonly TaxPayment
   );
 }
 
+/** What shows that a month is open: nothing tells of a payment, though another month's would be shown there. */
+interface Open {
+  isSeenUnpaid(month: Month, other: Month): boolean;
+  /** And its staff is declared as well. */
+  isKnownUnpaid(month: Month, other: Month): boolean;
+}
+
+/** The unnamed payments of each month as all of them together are explained best; none where they don't tell. */
+function withPaymentsInTurn(
+  months: readonly Month[],
+  told: Told,
+  { isSeenUnpaid, isKnownUnpaid }: Open,
+): ReadonlyMap<Month, readonly TaxPayment[]> | null {
+  const payments = months
+    .flatMap(({ unnamed }) => unnamed)
+    .toSorted((a, b) => dayOf(a).localeCompare(dayOf(b)));
+  const some = months.findLast(({ unnamed }) => unnamed.length);
+  if (!some) return null;
+  const areMoved = some.unnamed.every(({ isMoved }) => isMoved);
+  const inTurn = premiumsInTurn(
+    months.map((month) => {
+      const isClosed =
+        month.own.length > 0 || month.state.unpaidMinor !== null || paidInOffice(month.state) > 0;
+      const isSeen = !isClosed && isSeenUnpaid(month, some);
+      const declared = told.returnOf(month.deadline);
+      return {
+        periodLabel: month.deadline.periodLabel,
+        dueDate: month.deadline.dueDate,
+        declaredOn: declared?.filing?.filedAt ?? null,
+        isClosed,
+        // What nobody has loaded is known only since taxes were paid, too.
+        isOwed: isSeen && declared !== null && (areMoved || isKnownUnpaid(month, some)),
+        isSeen,
+      };
+    }),
+    payments.map((payment) => ({ on: dayOf(payment), minor: payment.minor })),
+  );
+  if (!inTurn) return null;
+  const shares = payments.flatMap((payment, at) => {
+    const places = inTurn[at] ?? [];
+    const minor = Math.round(payment.minor / places.length);
+    return places.map((place) => ({ place, payment: { ...payment, minor } }));
+  });
+  return new Map(
+    months.map((month, at) => [month, shares.flatMap(({ place, payment }) => (place === at ? payment : []))]),
+  );
+}
+
 /**
  * The unnamed payments of each month, also where they were late. That one was is told by its day, before the return of the month
  * whose turn it is, or by the next one that follows it. Who has been late by weeks since the first payment seems to pay the next month's some days early each time:
@@ -134,11 +181,7 @@ function hasOneMore(unnamed: readonly TaxPayment[], earlier: readonly TaxPayment
 function withLatePayments(
   months: readonly Month[],
   told: Told,
-  /** Nothing shows a payment, though the other month's would be shown there; and whether its staff is declared as well. */
-  {
-    isSeenUnpaid,
-    isKnownUnpaid,
-  }: Record<'isSeenUnpaid' | 'isKnownUnpaid', (month: Month, other: Month) => boolean>,
+  { isSeenUnpaid, isKnownUnpaid }: Open,
 ): ReadonlyMap<Month, readonly TaxPayment[]> {
   const paid = new Map<Month, readonly TaxPayment[]>(months.map((month) => [month, month.unnamed]));
   const isEarly = (payment: TaxPayment, { deadline }: Month) =>
@@ -327,7 +370,11 @@ export function premiumStates(sources: PremiumSources): ReadonlyMap<string, TaxS
     return begin <= month.deadline.dueDate && isSeenUnpaid(month, other);
   };
   const months = monthsBeside({ ...sources, moved }, premiums);
-  const paid = withSharedPayments(months, withLatePayments(months, told, { isSeenUnpaid, isKnownUnpaid }));
+  const open = { isSeenUnpaid, isKnownUnpaid };
+  const paid = withSharedPayments(
+    months,
+    withPaymentsInTurn(months, told, open) ?? withLatePayments(months, told, open),
+  );
   return new Map(
     months.map((month) => {
       const { deadline, state, own } = month;
