@@ -69,8 +69,10 @@ function isMistyped(typed: string, listed: string): boolean {
   );
 }
 
-/** Two numbers tell two invoices, unless one was mistyped: by hand, or in a list that no longer has it beside all else it told. */
+/** Two numbers tell two orders or invoices, unless one was mistyped: by hand, or in a list that no longer has it beside all else it told. */
 function mayBeOneNumber(row: RecordedDocument, stored: RecordedDocument): boolean {
+  const [order, storedOrder] = [orderIn(row.sourceRef), orderIn(stored.sourceRef)];
+  if (order && storedOrder && order !== storedOrder) return false;
   if (areTwoInstalments(row.description, stored.description)) return false;
   const [listed, own] = [numberOf(row), numberOf(stored)];
   if (!listed || !own) return true;
