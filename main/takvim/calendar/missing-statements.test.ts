@@ -166,3 +166,38 @@ test.each([
   const inBank = told?.issues.filter(({ code }) => code === 'odeme_ekstrede_yok');
   expect(inBank).toMatchObject(isUnseen ? [{ severity: 'bilgi' }] : []);
 });
+
+test('the statement of another company doesn’t make one asked whose own is still to come', async () => {
+  const core = await testCore({ now: '2027-02-25T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  for (const [code, loadedOn, day] of [
+    ['Ada', '2027-03-04', '28.01.2027'],
+    ['Bora', '2027-04-04', '01.03.2027'],
+  ] as const) {
+    const card = { code, name: code, companyType: 'LTD' } as const;
+    const { id: companyId } = await owner.call('companies.create', card);
+    for (const periodLabel of ['2026-12', '2027-01'])
+      await owner.call('beyanname.kaydet', {
+        companyId,
+        kind: 'kdv1',
+        periodLabel,
+        status: 'verildi',
+        filedAt: periodLabel === '2026-12' ? '2027-01-25' : '2027-02-25',
+        totals: { odenecekMinor: 8_000_00 },
+      });
+    const month = day.slice(3);
+    const lines = [
+      `${day};KDV ÖDEMESİ;-8000`,
+      `${month === '01.2027' ? '28.02.2027' : '31.03.2027'};FAİZ;10`,
+    ];
+    await statementsOf(core, owner, companyId, [[loadedOn, ...lines]], code);
+  }
+  const asked = (today: string) => {
+    const repo = systemContext(core.database.db, `${today}T09:00:00.000Z`);
+    scanTaxCalendarAlerts(repo, today);
+    return listUnresolvedAlerts(repo.db, ['vade']).flatMap(
+      ({ title }) => title.match(/^Ada: KDV .*Ocak 2027.*öden(di mi|memiş)/)?.[1] ?? [],
+    );
+  };
+  expect([asked('2027-04-05'), asked('2027-05-10')]).toEqual([[], ['di mi']]);
+});

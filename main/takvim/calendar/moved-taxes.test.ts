@@ -517,6 +517,13 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     [],
   ],
   [
+    'taxes sent to the accountant in one sum with his fee, which it names',
+    BOTH,
+    [`${DAY};EFT MUSTAFA DEMİR SMMM VERGİ VE MUHASEBE ÜCRETİ;-33586,95`],
+    0,
+    [],
+  ],
+  [
     'the same without a word of it, as premiums are alike',
     BOTH,
     ['02.11.2026;SGK TAHSİLATI;-54100', `${DAY};EFT MUSTAFA DEMİR SMMM;-81853,35`],
@@ -599,6 +606,23 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
       ['kdv1', '2026-11', '2027-01-18', 19_120.57],
     ],
     ['28.12.2026;VERGİ TAHSİLATI;-16911,57', '18.01.2027;VERGİ TAHSİLATI KDV 11/2026;-4088,80'],
+    0,
+    [],
+    [],
+    '2027-02-01',
+  ],
+  [
+    'what each of two corrections has added, with its stamp duty and surcharge',
+    [
+      ['kdv1', '2026-11', '2026-12-18', 16_120.57],
+      ['kdv1', '2026-11', '2027-01-14', 18_220.57],
+      ['kdv1', '2026-11', '2027-01-21', 19_120.57],
+    ],
+    [
+      '28.12.2026;VERGİ TAHSİLATI;-16911,57',
+      '14.01.2027;VERGİ TAHSİLATI;-3155,13',
+      '21.01.2027;VERGİ TAHSİLATI;-1937,74',
+    ],
     0,
     [],
     [],

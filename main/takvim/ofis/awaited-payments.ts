@@ -5,14 +5,11 @@ import { repeatedDeadlines, returnKey } from '#shared/parametre/tax-deadline.ts'
 import type { AssessedWork } from '#shared/takvim/ofis/work.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { loadedStatements } from '../../db/stores/takvim/loaded-statements.ts';
+import { DAYS_IN_USE, loadedStatements } from '../../db/stores/takvim/loaded-statements.ts';
 import { missedPremiums } from '../../db/stores/takvim/missed-premiums.ts';
 import type { OfisWorkItemRow } from '../../db/stores/takvim/office.ts';
 import { unpaidTaxes } from '../../db/stores/takvim/overpaid-taxes.ts';
 import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
-
-/** An account without any statement for longer than this is no longer used. */
-const DAYS_IN_USE = 62;
 
 type Work = Pick<OfisWorkItemRow, 'companyId' | 'calendarId' | 'dueDate'>;
 

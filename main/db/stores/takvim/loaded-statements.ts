@@ -12,6 +12,9 @@ const DAYS_PAID_BEFORE = 7;
 /** An account may rest so long between two of its statements; after more days one lacks. */
 const DAYS_BETWEEN = 10;
 
+/** An account without any statement for longer than this is no longer used. */
+export const DAYS_IN_USE = 62;
+
 /** What stands for a company's ledgers where an account tells which statements show a payment. */
 export const ledgerAccount = (companyId: string): string => `muavin ${companyId}`;
 
@@ -87,6 +90,18 @@ export function loadedStatements(db: Db, companyIds: readonly string[], from: st
     /** Whether an account's first statement, or a company's first ledger, holds a day or an earlier one. */
     haveBegunBy: (bankAccountId: string, day: string): boolean =>
       spansOf(bankAccountId).some(({ start }) => start <= day),
+    /** Whether the next statement or ledger of a company would show a day: those of the last weeks end before it. */
+    isAwaitedFor(companyId: string, day: string, today: string): boolean {
+      const accounts = new Set(
+        [...loaded.values()].flat().flatMap((one) => (one.companyId === companyId ? one.bankAccountId : [])),
+      );
+      const [last] = [...accounts]
+        .flatMap(spansOf)
+        .map((span) => span.last)
+        .sort()
+        .reverse();
+      return last !== undefined && last < day && addDays(last, DAYS_IN_USE) >= today;
+    },
     /** Whether a company's ledgers, or all of its accounts with statements, would show what it has paid by a day. */
     isShownFor(companyId: string, dueDate: string): boolean {
       const accounts = new Set(

@@ -52,6 +52,13 @@ const BY_WAY_OF =
 /** Many a client sends his taxes to the office, which pays them. */
 const TO_ACCOUNTANT = /\b(?:mali musavir|smmm|ymm|muhasebe)/;
 
+/** He takes his fee, with its own VAT, from the same transfer: "Vergi SGK muhasebe ücreti". */
+const ACCOUNTANTS_FEE =
+  /\b(?:muhasebe|musavir|smmm|ymm|defter)\p{L}*(?: (?:hizmet|tutma|danismanlik)\p{L}*)? (?:ucret|bedel)\p{L}*(?: ?(?:\+|ve|arti)? ?kdv(?: (?:dahil|haric)\p{L}*)?)?/gu;
+
+export const namesAccountantsFee = (title: string): boolean =>
+  normalizeForSearch(title).search(ACCOUNTANTS_FEE) >= 0;
+
 /** A movement that no record explains, as the payment that somebody might have recorded of it. */
 export interface MovedPayment {
   item: CashflowItemRow;
@@ -107,15 +114,17 @@ export const shownPayment = (
 function asPayment(movement: UnexplainedMovement, payer: CompanyRow | undefined): Moved | null {
   const title = withWithheldTax(movement.text, movement.txDate, payer?.companyType);
   const folded = normalizeForSearch(title);
-  const taxes = OF_BANK.test(folded) ? null : taxesPaidBy(title);
-  if (!taxes) return null;
+  const hasFee = namesAccountantsFee(title);
+  const besideFee = hasFee ? folded.replace(ACCOUNTANTS_FEE, ' ') : folded;
+  const taxes = OF_BANK.test(besideFee) ? null : taxesPaidBy(hasFee ? besideFee : title);
+  if (!taxes || (hasFee && !taxes.size && !namesTaxOffice(besideFee))) return null;
   const coded = withNamedTax(title);
   const isToOffice = namesTaxOffice(title) || coded !== title;
   const own = namesIn(payer?.name ?? '');
   const namesOther = namesIn(title).some(
     (name) => !isTaxWord(name) && !BY_WAY_OF.test(name) && !own.includes(name),
   );
-  const isToAccountant = TO_ACCOUNTANT.test(folded);
+  const isToAccountant = hasFee || TO_ACCOUNTANT.test(folded);
   if (!isToOffice && !taxes.size && namesOther && !isToAccountant) return null;
   const isPremium = taxes.size === 1 && taxes.has(PREMIUM);
   const { id, companyId, txDate: day, amountMinor, currency } = movement;

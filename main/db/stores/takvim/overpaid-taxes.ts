@@ -107,7 +107,7 @@ const LEAST_PART = 0.1;
 function paymentsKept(db: Db, companyIds: readonly string[], from: string) {
   const statements = statementsSince(db, undefined, from);
   const accounts = Map.groupBy(statements, ({ companyId }) => companyId);
-  const { isLoaded, missingFor } = loadedStatements(db, companyIds, from);
+  const { isLoaded, missingFor, isAwaitedFor } = loadedStatements(db, companyIds, from);
   const others = listCompanies(db).length - 1;
   let paid: { companyId: string; on: string }[] | undefined;
   const paidTaxes = () => {
@@ -140,6 +140,7 @@ function paymentsKept(db: Db, companyIds: readonly string[], from: string) {
   return {
     isLoaded,
     missingFor,
+    isAwaitedFor,
     isShown: (companyId: string, dueDate: string): boolean =>
       [
         ledgerAccount(companyId),
@@ -165,7 +166,11 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
   const quiet = addDays(today, -UNPAID_TAX_TOLD_DAYS.value);
   const byId = new Map(companies.map((company) => [company.id, company]));
   const spanOf = engagementSpans(db, [...byId.keys()]);
-  const { isLoaded, missingFor, isShown, isKeptForMost } = paymentsKept(db, [...byId.keys()], from);
+  const { isLoaded, missingFor, isAwaitedFor, isShown, isKeptForMost } = paymentsKept(
+    db,
+    [...byId.keys()],
+    from,
+  );
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
     const { toPayOf, stateOf, perhapsPaidBy, deferredFor } = taxRecords(db, deadlines, companyIds);
@@ -240,7 +245,10 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
           const mayBeOpen = ({ isPaymentTold, deadline: { dueDate } }: (typeof asked)[number]) =>
             isPaymentTold ||
             isShown(companyId, dueDate) ||
-            (dueDate >= keptSince && isKeptForMost(companyId, dueDate));
+            // Others’ statements say nothing about one whose own are still to come.
+            (dueDate >= keptSince &&
+              !isAwaitedFor(companyId, dueDate, today) &&
+              isKeptForMost(companyId, dueDate));
           const unpaid = open.flatMap((one, index) => {
             const { deadline, sentBackOn, payments, unplannedMinor, unpaidMinor, unseenInBank } = one;
             const planned = payments.flatMap(({ item }) => (isOpenCashflowItem(item) ? item : []));

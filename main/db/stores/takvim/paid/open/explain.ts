@@ -3,6 +3,7 @@ import { isPaidLate, isPaidLateWithWages, isRoundedUpLate } from '../../asked-su
 import type { TaxDeadlineRow } from '../../tax-calendar.ts';
 import type { Instalment } from '../asked/halves.ts';
 import { always, isInTime, isMovedSince, isUntilLastDay, type OpenTaxes } from './open-taxes.ts';
+import { payCorrections } from './ways/corrections.ts';
 import { payInTime } from './ways/in-time.ts';
 import { payWithSurcharge } from './ways/late.ts';
 import { payLateParts } from './ways/late-parts.ts';
@@ -33,6 +34,7 @@ export function explainPayments(
   payNamedDuties(open);
   paySlips(open, 'just', 1, always(open));
   payInTime(open);
+  payCorrections(open);
   payNamedLate(open);
   payWithEarlier(open, 'just');
   payMonthsInTurn(open);

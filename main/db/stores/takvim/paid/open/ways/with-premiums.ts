@@ -5,7 +5,7 @@ import { taxesPaidBy } from '#shared/parametre/payment-title.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { ofisTaxKey, returnKey, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import type { CashflowItemRow } from '../../../../nakit/cashflow-items.ts';
-import { PREMIUM_DUE_DAYS } from '../../../moved-taxes.ts';
+import { namesAccountantsFee, PREMIUM_DUE_DAYS } from '../../../moved-taxes.ts';
 import type { TaxDeadlineRow } from '../../../tax-calendar.ts';
 import { dayOf } from '../../payments/tax-payments.ts';
 import { sumOf } from '../../sums.ts';
@@ -17,6 +17,7 @@ const PREMIUM = ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk);
 const WHOLE_SHARE = 0.8;
 
 const namesPremium = ({ title }: CashflowItemRow): boolean => taxesNamedIn(title).has(PREMIUM);
+const namesFee = ({ title }: CashflowItemRow): boolean => namesAccountantsFee(title);
 
 /** “SGK tahsilatı”; “Vergi ve SGK” pays whatever is due. */
 const namesPremiumAlone = ({ title }: CashflowItemRow): boolean => {
@@ -64,7 +65,7 @@ function readMonths(open: OpenTaxes): Month[] {
   const { payments } = open;
   const made = payments.entered.filter((item) => !isOpenCashflowItem(item));
   const mixed = [
-    ...made.filter((item) => payments.isMoved(item) && namesPremium(item)),
+    ...made.filter((item) => payments.isMoved(item) && (namesPremium(item) || namesFee(item))),
     ...payments.toAccountant,
   ].filter((item) => !open.isExplained(item) && !namesPremiumAlone(item));
   if (!mixed.length) return [];
@@ -126,9 +127,10 @@ export function payWithPremiums(open: OpenTaxes): void {
         around.some(
           (other) => restMinor >= other * WHOLE_SHARE && (!isApart || other >= restMinor * WHOLE_SHARE),
         );
-      if (!isUsual(own) && !namesPremium(item)) continue;
+      if (!isUsual(own) && !namesPremium(item) && !namesFee(item)) continue;
       explainShares(open, item, new Map(own.slips.map(({ deadline, minor }) => [deadline, minor])));
-      if (own.restMinor && !isApart) open.premiumsBeside.push({ item, minor: own.restMinor });
+      const isFeeAlone = namesFee(item) && !namesPremium(item);
+      if (own.restMinor && !isApart && !isFeeAlone) open.premiumsBeside.push({ item, minor: own.restMinor });
       const [most = own] = choices;
       // It may as well have held all of them, and less for the premium.
       for (const { deadline } of most.slips)
