@@ -899,6 +899,7 @@ test.each([
   ['Müşteri;Para;Tahsilat', ['Ece;600;100', 'Can;325;325'], [925, 0]],
   ['İsim;Parça;Tanesi;Toplam Ücret', ['Ece;2;300;600', 'Can;1;325;325'], [925, 0]],
   ['İsim;Toplam;Ödendi;Malzeme Gideri', ['Ece;600;300;', 'Can;325;325;60'], [925, 60]],
+  ['Yapılan iş;Alınan ücret;Parça maliyeti', ['fren;600;100', 'bakım;325;60'], [925, 160]],
   ['Öğrenci;Aylık Ücret;Ödediği', ['Ece;3.250;3.250', 'Can;3.500;3.500'], [6750, 0]],
   ['Müşteri;Tutar;Teslimat;Toplam', ['Ece;3.250;100;3.350', 'Can;3.500;125;3.625'], [6975, 0]],
   // A garage sells its parts as well.

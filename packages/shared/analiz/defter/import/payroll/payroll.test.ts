@@ -170,6 +170,12 @@ test('a total of one tax is the tax, also where overtime beside the wage hides w
   expect(read(list)).toMatchObject({ cost: 80_590.27, tax: 5455.89, asked: [] });
 });
 
+test('the stamp duty on severance is no income tax where the month has none', () => {
+  const list =
+    'Adı Soyadı;Brüt;Kıdem Tazminatı;SGK Primi;İşsizlik İşçi;GV;Damga V.;Net Ödenen;SGK İşveren;İşsizlik İşveren\nVeli Er;33.030,00;88.450,75;4.624,20;330,30;0,00;671,34;115.854,91;7.184,03;660,60';
+  expect(read(list)).toMatchObject({ tax: 0 });
+});
+
 const SEVERED =
   'Ad Soyad;Gün;Brüt Ücret;SGK İşçi;İşsizlik İşçi;Gelir Vergisi;Damga Vergisi;Net Ücret;SGK İşveren;İşsizlik İşveren;Kıdem Tazminatı';
 const LEFT = 'Lale Kaya;15;20.125,00;2.817,50;201,25;0,00;0,00;17.106,25;3.974,69;402,50;120.750,33';

@@ -5,10 +5,13 @@ import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf } from '../headings/layout.ts';
+import { INCOME_TAX, OF_STAMP } from '../payroll/words.ts';
 
 /** No tax says that nothing is taxed, nothing left to pay that all was paid, and nothing paid that all is owed. */
 const TELLS_BY_ZERO =
   /\b(?:kdv|vergi|stopaj|tevkifat|otv|oiv|kalan|bakiye|borc|alacak|oden|tahsil|alinan|gelen|yatan|acik|devir)/;
+/** A payroll's "GV" and "DV", too. */
+const TELLS = [TELLS_BY_ZERO, INCOME_TAX, OF_STAMP];
 const RATE = /\b(?:oran|yuzde)|%/;
 const MOST_PERCENT = 100;
 const KURUS = 0.01;
@@ -24,7 +27,10 @@ export function withoutIdleColumns(sheet: SheetData): SheetData {
     const cells = below.flatMap((row) =>
       cellText(row[column]) ? [readNumber(row[column] ?? null).value] : [],
     );
-    return text && !TELLS_BY_ZERO.test(text) && cells.length && cells.every((value) => value !== null)
+    return text &&
+      !TELLS.some((name) => name.test(text)) &&
+      cells.length &&
+      cells.every((value) => value !== null)
       ? [column]
       : [];
   });

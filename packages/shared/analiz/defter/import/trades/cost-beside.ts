@@ -11,6 +11,7 @@ import type { BookImportMapping } from '../headings/columns.ts';
 import { matchColumn, sideOfVat } from '../headings/layout.ts';
 import { isReadByKinds, type KindColumn } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
+import { NAMED_COST } from '../kinds/words.ts';
 import { feeKeptIn } from '../orders/taken-off.ts';
 
 export interface CostBeside {
@@ -27,7 +28,7 @@ const TAKEN_OUT = /^(?:gunluk )?(?:kasadan (?:cikan|odenen|harcanan)|harcanan)(?
  */
 const NO_COST =
   /\b(?:fiyat\w*|birim\w*|kdv\w*|toplam\w*|iade\w*|iskonto|indirim|oran\w*|no|tarih\w*|plan\w*|butce\w*|tahmin\w*|hedef\w*|beklenen|ort(?:alama)?|eski|gecen|kalan|birik\w*|kumulatif|tahsil\w*|yansi\w*|adina|alinan|harc(?:i|lar|lari)?|son)\b|^(?:(?:mal|emtia) )?(?:alis|alim)(?:i|lar|lari)?$/;
-/** Goods that were sold are written down as bought when they come. */
+/** Goods that were sold are written down as bought when they come: beside them only "Gider" tells of another cost. */
 export const OF_GOODS = /^(?:urun|stok|barkod|ade[dt]i?|miktar|model|beden)\b/;
 /** Their outlays are their client's. */
 export const PRINCIPAL = /^(?:muvekkil|mukellef|dosya|dava)\b/;
@@ -58,7 +59,7 @@ export function costBeside(
   const fee = feeKeptIn(all, headerRow, amount);
   if (fee !== null && !Object.values(mapping).includes(fee))
     return { column: fee, heading: cellText(all[headerRow]?.[fee]), kind: 'gider' };
-  if (headings.some((text) => OF_GOODS.test(text))) return null;
+  const areGoods = headings.some((text) => OF_GOODS.test(text));
   const rows = all.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
   const used = new Set(Object.values(mapping));
   const isDescribed = headings.some((text) =>
@@ -68,6 +69,7 @@ export function costBeside(
     const named = isDescribed && TAKEN_OUT.test(text) ? 'gider' : COST_NAMED.test(text) && kindNamed(text);
     return (named === 'gider' || named === 'emtia_alis') &&
       !used.has(column) &&
+      (!areGoods || NAMED_COST.test(text)) &&
       !NO_COST.test(text) &&
       !sideOfVat(text) &&
       !matchColumn(text, false) &&

@@ -90,7 +90,8 @@ export function withPaidOfFee(sheet: SheetData): SheetData {
   const { headerRow, headings, texts, below } = datedTable(sheet);
   const named = (name: RegExp) => texts.flatMap((text, column) => (name.test(text) ? [column] : []));
   const [paid = -1, anotherPaid] = named(CAME);
-  const [fee = -1, anotherFee] = named(ASKED);
+  // "Alınan ücret" alone is the fee itself.
+  const [fee = -1, anotherFee] = named(ASKED).filter((column) => column !== paid);
   const isAll = below.filter((row) => numberIn(row, paid).eq(numberIn(row, fee)));
   const isOfFee =
     paid >= 0 &&
