@@ -871,6 +871,8 @@ test('a loan far above a till’s days is none of its takings', () => {
     'gelir',
   );
   expect(said).toEqual(['03-01 gelir 1000', '03-02 gelir 1200']);
+  const feast = read('Tarih;Ciro;Not\n01.03.2025;1000;\n02.03.2025;6000;KDV yatırıldı', 'gelir');
+  expect(feast.said).toEqual(['03-01 gelir 1000', '03-02 gelir 6000']);
 });
 
 test('a type that tells only the paper leaves the kind to the list’s user', () => {
@@ -925,6 +927,7 @@ test.each([
   ['Eleman;Ücret;Sigorta', ['Ali Kaya;1.501;300', 'Veli Can;1.601;320']],
   ['Avukat Ücreti;Kira', ['1.501;300', '1.601;320']],
   ['Muhasebe Ücreti;Gider', ['1.501;300', '1.601;320']],
+  ['Malzeme;Tutar;Gider', ['Un;1.501;30', 'Şeker;1.601;35']],
   ['Açıklama;Ücret;Gider', ['Kira;1.501;', 'Saç kesim;1.601;320']],
 ])('what may have been spent is earned only if its user says so: %s', (headings, cells) => {
   const list = `Tarih;${headings}\n${cells.map((row, at) => `0${at + 1}.10.2025;${row}`).join('\n')}`;

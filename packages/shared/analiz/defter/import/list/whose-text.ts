@@ -3,7 +3,7 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
-import { uncountedEntry } from '../../uncounted.ts';
+import { uncountedBy, uncountedEntry } from '../../uncounted.ts';
 import { numberIn } from '../headings/cells.ts';
 import { TAKEN_BY, TRADE, TURNOVER } from '../kinds/words.ts';
 import { cellIn, isFilledAt } from './amounts.ts';
@@ -45,14 +45,14 @@ export function costsTextReader({
 /** No note makes much more of a day than all others brought: then it may say what the money was. */
 const AS_MUCH = 3;
 
-/** Whether a row's text is a mere remark beside its takings: a loan that is far above them isn't one of a day. */
+/** Whether a row's text is a mere remark beside its takings: a loan that is far above them isn't one of a day, but no tax ever came in. */
 export function remarkReader(columns: ListColumns): (row: Row) => boolean {
   if (!areRemarks(columns)) return () => false;
-  const { amount = -1 } = columns.mapping;
+  const { amount = -1, description = -1 } = columns.mapping;
   const takenIn = (row: Row) => numberIn(row, amount).toNumber();
   const taken = columns.below.filter((row) => !row.some(namesTotal)).map(takenIn);
   const [most = 0, next = 0] = taken.toSorted((a, b) => b - a);
-  return (row) => takenIn(row) < most || most <= next * AS_MUCH;
+  return (row) => takenIn(row) < most || most <= next * AS_MUCH || uncountedBy(row[description]) !== 'borc';
 }
 
 /**

@@ -60,11 +60,9 @@ export function withFeesBesideCosts(sheet: SheetData): SheetData {
   const name = texts[price] ?? '';
   const isPlain = costs.every((column) => PLAIN.test(texts[column] ?? ''));
   const isOfClients = paid >= 0 || texts.some((text) => PAYS_FOR_IT.test(text));
-  // Without a client "İşçilik;Yakıt" and "Avukat Ücreti;Kira" may be costs alike, and of "Tutar;Masraf" only its user knows.
+  // Without a client "İşçilik;Yakıt" and "Avukat Ücreti;Kira" may be costs alike, and of "Tutar;Gider" only its user knows.
   const ofClients = isPlain ? [FEE, MONEY, PRICE] : [FEE];
-  // A bank charges "Masraf"; what is called "Gider" its user has spent.
-  const isSaid = isPlain && !costs.some((column) => /\bmasraf/.test(texts[column] ?? ''));
-  const names = isOfClients || isSaid ? ofClients : isPlain ? [FEE, MONEY, OWN_PRICE] : [];
+  const names = isOfClients ? ofClients : isPlain ? [FEE, MONEY, OWN_PRICE] : [];
   const isSpent = () => isChargedByOthers(name) || below.some((row) => namesCost(row, price, costs));
   const isEarned = names.some((one) => one.test(name)) && (isOfClients || !isSpent());
   if (!isEarned) return sheet;
