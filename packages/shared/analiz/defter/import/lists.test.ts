@@ -904,6 +904,7 @@ test.each([
   ['Yapılan iş;Alınan ücret;Parça maliyeti', ['fren;600;100', 'bakım;325;60'], [925, 160]],
   ['Öğrenci;Aylık Ücret;Ödediği', ['Ece;3.250;3.250', 'Can;3.500;3.500'], [6750, 0]],
   ['Müşteri;Tutar;Teslimat;Toplam', ['Ece;3.250;100;3.350', 'Can;3.500;125;3.625'], [6975, 0]],
+  ['Müşteri;İşçilik;Yemek', ['Ece;600;', 'Can;325;60'], [925, 60]],
   // A garage sells its parts as well.
   ['Müşteri;İşçilik;Parça', ['Ece;600;', 'Can;325;60'], [985, 0]],
 ])(
@@ -932,6 +933,19 @@ test.each([
 ])('what may have been spent is earned only if its user says so: %s', (headings, cells) => {
   const list = `Tarih;${headings}\n${cells.map((row, at) => `0${at + 1}.10.2025;${row}`).join('\n')}`;
   expect(read(list, 'gider').entries.filter(({ kind }) => kind !== 'gider')).toEqual([]);
+});
+
+test('whoever buys at an auction has paid its charges, too', () => {
+  const list =
+    'Tarih;Demet;Fiyat;Tutar;Rüsum;Toplam\n01.10.2025;10;45;450;9;459\n02.10.2025;20;38;760;15;775';
+  expect(read(list, 'emtia_alis').said).toEqual(['10-01 emtia_alis 459', '10-02 emtia_alis 775']);
+});
+
+test('one share of each order is what a platform has kept, though no column tells what it paid out', () => {
+  const list =
+    'Sipariş No;Tarih;Ürün Bedeli;Hizmet Bedeli\nS1;01.10.2025;600;120\nS2;02.10.2025;325;65\nS3;03.10.2025;1450;290';
+  const costs = read(list, 'emtia_satis').entries.filter(({ kind }) => !SALES_KINDS.includes(kind));
+  expect(costs.map(({ amountMinor }) => amountMinor)).toEqual([120_00, 65_00, 290_00]);
 });
 
 test.each([
@@ -7124,6 +7138,10 @@ test('only simple taxation has the VAT in its costs', () => {
   const list = 'Tarih;Firma;KDV Dahil Tutar\n05.03.2025;Kozmetik Ltd;1.200\n12.03.2025;Elektrik;600';
   expect(read(list, 'gider', 'basit_usul').doubts).toEqual([]);
   expect(read(list, 'gider').doubts).toEqual([expect.stringContaining('KDV dahil görünüyor')]);
+  const rated = 'Tarih;Açıklama;KDV Oranı;Fatura Tutarı\n05.03.2025;Kumaş;20;1.200';
+  const [cost] = read(rated, 'gider', 'basit_usul').entries;
+  expect((cost?.amountMinor ?? 0) + (cost?.vatMinor ?? 0)).toBe(1200_00);
+  expect(read(rated, 'gelir', 'basit_usul').entries[0]?.amountMinor).toBe(1200_00);
 });
 
 test('tea for an office’s visitors is a cost', () => {

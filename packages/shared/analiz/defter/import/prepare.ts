@@ -78,7 +78,7 @@ import { withGapsFilled, withWordsEmptied } from './headings/missing-amounts.ts'
 import { withPurposesNamed } from './headings/purposes.ts';
 import { readAsProven } from './headings/read-as-proven.ts';
 import { withoutNamesSaid } from './headings/said-columns.ts';
-import { withWholeOfParts } from './headings/whole-of-parts.ts';
+import { withBoughtAtMarket, withWholeOfParts } from './headings/whole-of-parts.ts';
 import {
   withFeesNamed,
   withKindSums,
@@ -298,6 +298,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withPayoutsEven,
     withTakenNamed,
     withPaidOfFee,
+    withBoughtAtMarket,
     withJobMoneyNamed,
     withWholeOfParts,
     withTypesUntold,

@@ -158,8 +158,11 @@ const mayHaveRatedCosts = ({ headings, below, mapping: { expenseAmount = -1 } }:
   !below.some((row) => isFilledAt(row, expenseAmount));
 
 /** Of what has only a rate of VAT beside it; costs beside sales are of other papers. */
-export const isVatWithin = ({ holdRatesVat, mapping }: BookList, kind: BookEntryKind): boolean =>
-  holdRatesVat === true && (mapping.expenseAmount === undefined || SALES_KINDS.includes(kind));
+export const isVatWithin = ({ holdRatesVat, mapping, bookType }: BookList, kind: BookEntryKind): boolean =>
+  holdRatesVat === true &&
+  (bookType === 'basit_usul'
+    ? !SALES_KINDS.includes(kind)
+    : mapping.expenseAmount === undefined || SALES_KINDS.includes(kind));
 
 /** "Gider adı" beside an amount of its own says nothing of the row's income. */
 export const isOfCosts = (heading: Cell): boolean =>

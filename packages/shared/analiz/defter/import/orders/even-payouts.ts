@@ -1,5 +1,5 @@
 // What a bank or a marketplace paid out is the sale less what it kept. Most rows show that; the others follow them.
-import type { Decimal } from '../../../../money/decimal.ts';
+import { type Decimal, HUNDRED, roundTo, ZERO } from '../../../../money/decimal.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { isBeforeInvoice, isReturnPaper } from '../../../../sheets/paper-names.ts';
@@ -24,7 +24,7 @@ const SUMMED = /^(?:genel )?toplam(?: tutar)?$/;
 const FEE =
   /\b(?:komisyon|kesinti|ceza|kargo|reklam|bsmv)|\b(?:hizmet|islem|satis|platform|servis)\w* (?:bedel|ucret)/;
 const RETURNED = /\biade/;
-const NUMBERED = /\bno$|\b(?:numara|adet|adedi|sayi|kod)/;
+const NUMBERED = /\bno$|\b(?:numara|adet|adedi|sayi|kod|oran)/;
 /** Each amount is rounded for itself. */
 const ROUNDED = 0.02;
 
@@ -42,10 +42,13 @@ function missingIn(row: Row, { whole, paid, parts, isKeptBelowZero }: Payouts): 
   return numberIn(row, whole).minus(kept).minus(numberIn(row, paid));
 }
 
-function payoutsIn(texts: readonly string[], below: readonly Row[]): Payouts | undefined {
-  const money = [...texts.keys()].filter(
+const moneyIn = (texts: readonly string[], below: readonly Row[]): number[] =>
+  [...texts.keys()].filter(
     (column) => texts[column] && !NUMBERED.test(texts[column] ?? '') && holdsAmounts(below, column),
   );
+
+function payoutsIn(texts: readonly string[], below: readonly Row[]): Payouts | undefined {
+  const money = moneyIn(texts, below);
   const [whole = -1] = money;
   const isNamed = (column: number, ...names: readonly RegExp[]) =>
     names.some((one) => one.test(texts[column] ?? ''));
@@ -68,6 +71,44 @@ function payoutsIn(texts: readonly string[], below: readonly Row[]): Payouts | u
         even.length * 2 > sold.length
       );
     });
+}
+
+/** Shares as lists print them: 12,45 of 500,00 are 2,49 %. */
+const SHARE_PLACES = 4;
+/** Fewer sales come to one share by chance. */
+const LEAST_SOLD = 3;
+/** Who eats or sleeps there pays the service on top. */
+const OF_GUESTS = /^(?:adisyon|masa|kuver|garson|oda|misafir|konuk)\b/;
+
+/** Where no column tells what was paid out, a fee that is one share of each sale was kept of it: nobody sells so. */
+function sharesKeptIn(texts: readonly string[], below: readonly Row[]): Payouts | undefined {
+  const [whole = -1, ...parts] = moneyIn(texts, below);
+  const sold = below.filter((row) => !numberIn(row, whole).isZero());
+  const isShare = (fee: number, less: readonly number[]) => {
+    const baseIn = (row: Row) => numberIn(row, whole).minus(sumOf(row, less));
+    const sum = (valueIn: (row: Row) => Decimal) => sold.reduce((all, row) => all.plus(valueIn(row)), ZERO);
+    const base = sum(baseIn);
+    if (base.isZero()) return false;
+    const share = roundTo(sum((row) => numberIn(row, fee)).div(base), SHARE_PLACES);
+    return (
+      !share.isZero() &&
+      sold.every((row) => numberIn(row, fee).minus(baseIn(row).times(share)).abs().lte(ROUNDED))
+    );
+  };
+  const discounts = parts.filter((part) => LET_OFF.test(texts[part] ?? ''));
+  const name = texts.some((text) => OF_GUESTS.test(text)) ? /\bkomisyon/ : FEE;
+  const isKept = (fee: number) =>
+    name.test(texts[fee] ?? '') && [discounts, []].some((less) => isShare(fee, less));
+  return new Set(sold.map((row) => String(numberIn(row, whole)))).size >= LEAST_SOLD && parts.some(isKept)
+    ? {
+        whole,
+        paid: -1,
+        parts,
+        isKeptBelowZero: below.some((row) =>
+          parts.some((part) => isKept(part) && numberIn(row, part).lt(0) && numberIn(row, whole).gt(0)),
+        ),
+      }
+    : undefined;
 }
 
 /** "Transfer" and "Para Çekme" hand on what was earned; a fee for that is one. */
@@ -119,10 +160,14 @@ function evenRow(row: Row, payouts: Payouts, texts: readonly string[]): Row {
  * what was kept has no minus.
  */
 export function withPayoutsEven(sheet: SheetData): SheetData {
+  const table = datedTable(sheet);
+  const payouts = table.headerRow < 0 ? undefined : payoutsIn(table.texts, table.below);
+  return payouts ? evenSheet(sheet, table, payouts) : sheet;
+}
+
+function evenSheet(sheet: SheetData, table: ReturnType<typeof datedTable>, payouts: Payouts): SheetData {
   const { rows } = sheet;
-  const { headerRow, headings: given, texts, below } = datedTable(sheet);
-  const payouts = headerRow < 0 ? undefined : payoutsIn(texts, below);
-  if (!payouts) return sheet;
+  const { headerRow, headings: given, texts } = table;
   const { whole, paid, parts } = payouts;
   const headings = given.map((heading, column) => {
     const text = texts[column] ?? '';
@@ -153,18 +198,26 @@ const OPEN = /^(?!.*\b(?:komisyon|reklam|kargo|hizmet|islem|platform|servis)).*\
 /** Such a list is read alike in months without any. */
 const OF_TAX = /\b(?:kdv|tevkifat)/;
 
+/** Platforms withhold a hundredth of what their sellers earn (GVK md. 94/1-19), of agents and landlords a fifth is withheld. */
+const isTaxOfSeller = (tax: Decimal, sale: Decimal): boolean =>
+  tax.abs().lte(sale.abs().div(HUNDRED).plus(ROUNDED));
+
 /** What the figures prove of a platform's columns stands above their names, as if its user had said it. */
 export function withPayoutsTold(given: SheetData): SheetData {
   if (isSaidOf(given)) return given;
   const sheet = withoutIdleColumns(given);
-  const { headerRow, headings, texts, below } = datedTable(sheet);
-  const payouts = headerRow < 0 ? undefined : payoutsIn(texts, below);
+  const table = datedTable(sheet);
+  const { headerRow, headings, texts, below } = table;
+  const payouts = headerRow < 0 ? undefined : (payoutsIn(texts, below) ?? sharesKeptIn(texts, below));
   if (!payouts) return given;
   const { whole, paid } = payouts;
   const [tax] = payouts.parts.filter((part) => OWN_TAX.test(texts[part] ?? ''));
+  const rates = texts.flatMap((text, column) => (/\boran/.test(text) ? [column] : []));
   const discounts = payouts.parts.filter((part) => LET_OFF.test(texts[part] ?? ''));
   const parts = payouts.parts.filter((part) => part !== tax && !discounts.includes(part));
-  const isOwn = isOfOwnSales(sheet.rows, headerRow);
+  const isOwn =
+    isOfOwnSales(sheet.rows, headerRow) ||
+    (tax !== undefined && below.every((row) => isTaxOfSeller(numberIn(row, tax), numberIn(row, whole))));
   const charges = parts.map((part) => texts[part] ?? '');
   const isOpen = charges.some((text) => OPEN.test(text));
   const areCharges =
@@ -174,7 +227,7 @@ export function withPayoutsTold(given: SheetData): SheetData {
       ((charges.length === 1 && tax === undefined) || charges.some((text) => /\bkomisyon/.test(text)))
     );
   if (!isOwn || !areCharges || texts.some((text) => OF_TAX.test(text))) return given;
-  const even = withPayoutsEven(sheet);
+  const even = evenSheet(sheet, table, payouts);
   // Who is paid by orders sells goods; of others the list's kind tells what was sold.
   const isOfGoods = isOrderList(headings) || /\b(?:satis|siparis)/.test(texts[whole] ?? '');
   const named = Array.from(even.rows[headerRow] ?? [], (heading, column) => {
@@ -197,7 +250,7 @@ export function withPayoutsTold(given: SheetData): SheetData {
     placedIn(rows, [
       { column: whole, side: 'gelir' },
       ...parts.map((column) => ({ column, side: 'gider' as const })),
-      { column: paid, side: 'sayilmaz' },
+      ...[paid, ...rates].map((column) => ({ column, side: 'sayilmaz' as const })),
     ]),
   );
 }

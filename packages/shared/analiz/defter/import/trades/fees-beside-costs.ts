@@ -28,6 +28,10 @@ const OWN_COSTS: readonly (ExpenseCategory | null)[] = [
 const OWN_COST =
   /^(?:ogs|otoyol|kopru|otopark|market|toptanci|reklam)$|^(?:usta|kalfa|cirak|eleman|sofor|garson)(?:lar)?[ny]?[ae]?$/;
 
+/** Who mends or sews charges no meals; a school and a hotel do. */
+const MEAL = /^(?:yemek|kahvalti|cay)$/;
+const LABOUR = /^iscilik$/;
+
 /** What an insurer pays for a patient, and which car it was. */
 const OF_OTHERS = /\bodeme|^arac\b/;
 
@@ -54,7 +58,9 @@ const namesCost = (row: Row, earned: number, costs: readonly number[]): boolean 
 /** Says of a fee that it was earned and of the costs beside it that they were spent; what was paid of the fee is a part of it. */
 export function withFeesBesideCosts(sheet: SheetData): SheetData {
   const { headerRow, headings, texts, below } = datedTable(sheet);
-  const job = headerRow < 0 || isSaidOf(sheet) ? null : jobMoneyIn({ texts, below }, isOwnCost);
+  const isOfLabour = texts.some((text) => LABOUR.test(text));
+  const isCost = (text: string) => isOwnCost(text) || (isOfLabour && MEAL.test(text));
+  const job = headerRow < 0 || isSaidOf(sheet) ? null : jobMoneyIn({ texts, below }, isCost);
   if (!job?.costs.length) return sheet;
   const { price, paid, owed, counted, costs } = job;
   const name = texts[price] ?? '';

@@ -29,12 +29,19 @@ export interface JobMoney {
 
 type Columns = Pick<ReturnType<typeof datedTable>, 'texts' | 'below'>;
 
+/** Whether so many pieces at that price come to an amount in each row. */
+export const isProduct = (below: readonly Row[], count: number, unit: number, whole: number): boolean =>
+  below.every((row) =>
+    numberIn(row, count).times(numberIn(row, unit)).minus(numberIn(row, whole)).abs().lte(TOLERATED),
+  );
+
 /** Pieces and the price of one, which make another amount in each row. */
-function countedIn({ below }: Columns, money: readonly number[], textOf: (column: number) => string) {
-  const isWhole = (count: number, unit: number, whole: number) =>
-    below.every((row) =>
-      numberIn(row, count).times(numberIn(row, unit)).minus(numberIn(row, whole)).abs().lte(TOLERATED),
-    );
+function countedIn(
+  { below }: Columns,
+  money: readonly number[],
+  textOf: (column: number) => string,
+): number[] {
+  const isWhole = (count: number, unit: number, whole: number) => isProduct(below, count, unit, whole);
   const isProven = (count: number, unit: number) =>
     UNIT.test(textOf(unit)) || below.some((row) => !numberIn(row, count).eq(1));
   for (const count of money.filter((column) => COUNT.test(textOf(column))))
