@@ -760,6 +760,31 @@ test('money of one month in lists with other headings is asked about once for ea
   ]);
 });
 
+test.each([
+  ['jobs', 'invoices'],
+  ['invoices', 'jobs'],
+] as const)(
+  'a craftsman’s %s and his %s are asked about as one money once, and again where a job has an invoice’s sum',
+  async (...order) => {
+    const load = await (await office(false))('A');
+    const ofMonth = (month: string, lira: number) => ({
+      jobs: `Tarih;Müşteri;Yapılan iş;Tutar\n06.${month}.2025;Hasan;priz;500\n12.${month}.2025;Gül;avize;${lira}`,
+      invoices: `Fatura No;Fatura Tarihi;Alıcı;Matrah;KDV;Toplam\nG${month};09.${month}.2025;Vera;9000;1800;10800\nH${month};14.${month}.2025;Okul;1000;200;1200`,
+    });
+    const asked: number[] = [];
+    for (const [month, lira] of [
+      ['01', 1850],
+      ['02', 1930],
+      ['03', 1200],
+    ] as const)
+      for (const list of order) {
+        const { doubts } = await load(ofMonth(month, lira)[list], {}, { fileName: `${list}-${month}.csv` });
+        asked.push(doubts.filter((text) => !text.startsWith('Bu sütunlar')).length);
+      }
+    expect(asked).toEqual([0, 1, 0, 0, 0, 1]);
+  },
+);
+
 test('what a bank’s list has beside the payments of a month’s invoices isn’t asked about as their money', async () => {
   const load = await (await office(false))('A');
   await load(

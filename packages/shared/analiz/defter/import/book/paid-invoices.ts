@@ -657,8 +657,11 @@ export function paidBefore<Entry extends CountedInvoice & Pick<ImportedEntry, 'd
   );
 }
 
-export interface UntaxedSales {
-  sold: ImportedEntry[];
+type Sold = Parameters<typeof numberOf>[0] &
+  Pick<ImportedEntry, 'kind' | 'entryDate' | 'amountMinor' | 'vatMinor'>;
+
+export interface UntaxedSales<Entry = ImportedEntry> {
+  sold: Entry[];
   /** What the book's own sales of those months come to, with their VAT. */
   bookedMinor: number;
 }
@@ -667,10 +670,10 @@ export interface UntaxedSales {
  * A list of card payments or of a bank's receipts is what came of the month's sales: none of it has VAT, and it is no more
  * than these.
  */
-export function untaxedSales(
-  entries: readonly ImportedEntry[],
+export function untaxedSales<Entry extends Sold>(
+  entries: readonly Entry[],
   inBook: readonly CountedInvoice[],
-): UntaxedSales | null {
+): UntaxedSales<Entry> | null {
   const sold = entries.filter((entry) => isSales(entry) && entry.amountMinor > 0);
   const months = new Set(sold.map(({ entryDate }) => monthOf(entryDate)));
   const booked = inBook.filter((entry) => isSales(entry) && months.has(monthOf(entry.entryDate)));

@@ -15,7 +15,7 @@ import { besideWages, type TaxPaid } from '../payroll/taxes-paid.ts';
 import { paidInGross } from '../withheld/paid-in-gross.ts';
 import type { BookNames } from './book-names.ts';
 import { findRepeatedOfList } from './duplicates.ts';
-import { paidAgain, provenReader } from './left-out-before.ts';
+import { isIncome, paidAgain, provenReader } from './left-out-before.ts';
 import type { ListedEntry } from './listed-entries.ts';
 import { paidFromAbroad } from './paid-from-abroad.ts';
 import {
@@ -266,4 +266,26 @@ export function toldAlready(list: BookList, all: Entries, names: BookNames): Tol
     inGross: paidInGross(others, invoices, withdrawn),
     untaxed,
   };
+}
+
+/**
+ * Whether the money of the same list stood beside an earlier month's sales: its user was asked about it then, and has kept all of
+ * it. An account may bring other money each month, and what is as much as a sale may be its payment.
+ */
+export function wasKeptBesideSales(
+  { ofSameList = new Set(), refused = [], withdrawn = [], isAccount, isAccountsList }: BookList,
+  now: Entries,
+  inBook: readonly CountedInvoice[],
+): boolean {
+  const isLeftOutOnce =
+    refused.some(isIncome) || withdrawn.some((entry) => isIncome(entry) && !entry.vatMinor);
+  if (isAccount || isAccountsList || isLeftOutOnce) return false;
+  const placeOfSum = ({ entryDate }: CountedInvoice, minor: number) => `${monthOf(entryDate)} ${minor}`;
+  const sums = new Set(
+    inBook.filter(isIncome).map((entry) => placeOfSum(entry, entry.amountMinor + entry.vatMinor)),
+  );
+  if (now.some((entry) => sums.has(placeOfSum(entry, entry.amountMinor)))) return false;
+  const months = new Set(now.map(({ entryDate }) => monthOf(entryDate)));
+  const earlier = Map.groupBy(ofSameList, ({ entryDate }) => monthOf(entryDate));
+  return [...earlier].some(([month, entries]) => !months.has(month) && untaxedSales(entries, inBook));
 }

@@ -11,13 +11,11 @@ import { paidLessCommission } from './card-payouts.ts';
 import {
   alsoToldBy,
   type Document,
-  isOfElse,
   isRent,
   isSales,
   isWithin,
   type ListedEntry,
   listDays,
-  listOf,
   papersOf,
   partedBy,
   sumOf,
@@ -160,30 +158,6 @@ export function toldAlike<Entry extends ListedEntry>(
   );
 }
 
-/**
- * The sales of the book's lists that have nothing but money or orders, where later sales with VAT come to as much: those of
- * the same days or months.
- */
-function soldBefore<Entry extends ListedEntry>(
-  inBook: readonly Entry[],
-  added: readonly ListedEntry[],
-): Set<Entry> {
-  const sold = added.filter((entry) => isSales(entry) && entry.vatMinor > 0);
-  const days = sold.map(({ entryDate }) => entryDate).sort();
-  const [first = '', last = ''] = [days[0], days.at(-1)];
-  const months = new Set(days.map(monthOf));
-  const soldMinor = sumOf(sold);
-  const ofMonths = inBook.filter((entry) => isSales(entry) && months.has(monthOf(entry.entryDate)));
-  return new Set(
-    [...Map.groupBy(ofMonths, listOf).values()].flatMap((list) => {
-      const { papers, money } = partedBy(list, false);
-      const own = papers.length ? [] : money.filter((entry) => !isOfElse(entry));
-      const ofDays = own.filter(({ entryDate }) => entryDate >= first && entryDate <= last);
-      return [own, ofDays].find((some) => some.length && sumOf(some) <= soldMinor) ?? [];
-    }),
-  );
-}
-
 export const sharesOf = <Entry>(
   { shares }: PaidByLists<Entry>,
   asked: ReadonlySet<Entry>,
@@ -227,11 +201,7 @@ export function twoListsDoubts(
   const isOpen = (entry: ListedEntry) => !paid.has(entry);
   const written = [...before, ...inBook, ...later];
   const ofLists = paidByLists(added.filter(isOpen), written.filter(isOpen), livesOfDues, ofSameList, duties);
-  const found = new Set([
-    ...written.filter((entry) => !isOpen(entry)),
-    ...ofLists.stored,
-    ...soldBefore(inBook, added),
-  ]);
+  const found = new Set([...written.filter((entry) => !isOpen(entry)), ...ofLists.stored]);
   const earned = new Set(livesOfFees ? before.filter((entry) => found.has(entry) && isSales(entry)) : []);
   const stored = new Set([...found].filter((entry) => !earned.has(entry)));
   const ofYears = [

@@ -13,6 +13,7 @@ import {
   placedTaxes,
   type ToldAlready,
   taxedInvoices,
+  wasKeptBesideSales,
 } from '../../book/told-already.ts';
 import type { ImportedEntry } from '../../imported-rows.ts';
 import type { CountedList } from '../../judged/counted-list.ts';
@@ -103,7 +104,7 @@ export function toldTwiceRemarks(
         `${count(some)} kayıt, aynı ayın ve aynı kişinin öbür kayıtlarının toplamına eşit ${sumAndNames(some)}. Fişlerin faturası ya da Z raporlarının dökümü gibi aynı para olabilir, iki kez sayılır.`,
     ),
     ...askWhether(
-      untaxed?.sold ?? [],
+      untaxed && !wasKeptBesideSales(list, untaxed.sold, taxedInvoices(list)) ? untaxed.sold : [],
       (some) =>
         `Defterde aynı ayların KDV’li satışları var (KDV dahil ${formatMoneyMinor(untaxed?.bookedMinor ?? 0)}); bu listedeki ${count(some)} gelirde KDV yok (toplam ${sumOfAll(some)}). Başka satışlarsa KDV’sini gösteren listeyi yükleyin. POS, banka ya da kasa hareketleri o satışların tahsilatı olabilir, iki kez sayılır.`,
     ),
