@@ -97,6 +97,27 @@ test.each<[string, string[], open: number]>([
     0,
   ],
   [
+    'November’s withheld tax, as much as the next books open with',
+    [
+      ...OCTOBER,
+      ...NOVEMBER,
+      '01.01.2027;102.01;Açılış fişi;900000;',
+      '01.01.2027;360.02;Açılış fişi;;8240,30',
+      '01.01.2027;500.01;Açılış fişi;;891759,70',
+    ],
+    0,
+  ],
+  [
+    'November’s withheld tax by a VAT refund',
+    [
+      ...OCTOBER,
+      ...paid('28.12.2026', '360.01', '31207,60'),
+      '28.12.2026;360.02;KDV iadesinden mahsup;8240,30;',
+      '28.12.2026;190.01;KDV iadesinden mahsup;;8240,30',
+    ],
+    0,
+  ],
+  [
     'November’s merely as closed with the books',
     [
       ...OCTOBER,
@@ -143,6 +164,13 @@ test.each<[string, correctedTo: number | null, string[], open: number, tooMuch: 
   ['corrected downwards', 17_274_90, [], 0, '3.120,40'],
   ['corrected to nothing', 0, [], 0, '20.395,30'],
   ['paid with more than it asks for', null, paid('28.12.2026', '360.01', '9000'), 0, '9.000,00 ₺ fazla'],
+  [
+    'beside what others have withheld, which moves to this year',
+    null,
+    ['28.12.2026;193.02;Stopaj aktarımı;721455,72;', '28.12.2026;295.01;Stopaj aktarımı;;721455,72'],
+    0,
+    '',
+  ],
   [
     'corrected downwards, and paid back',
     17_274_90,

@@ -404,3 +404,34 @@ test.each<[string, ledger: string[], bank: string[], told: string[]]>([
   const { overpaid } = await owner.call('uyum.takvim', { companyId });
   expect(overpaid.map((one) => one.match(/\p{L}+ 202\d(?= dönemi)/u)?.[0])).toEqual(told);
 });
+
+test('a first premium that is owed on two accounts is paid once', async () => {
+  const core = await testCore({ now: '2027-02-04T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const lines = ['2026-10', '2026-11', '2026-12'].map((periodLabel, at) => ({
+    periodLabel,
+    filedAt: ['2026-11-23', '2026-12-23', '2027-01-23'][at] ?? '',
+    day: ['30.11.2026', '31.12.2026', '01.02.2027'][at],
+  }));
+  for (const { periodLabel, filedAt } of lines) {
+    const filed = { companyId, kind: 'muhtasar', periodLabel, filedAt, status: 'verildi' } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: 2_400_00 } });
+  }
+  await importLedger(core, companyId, [
+    'Tarih;Hesap Kodu;Açıklama;Borç;Alacak',
+    '05.10.2026;102.01;Sermaye;900000;',
+    '05.10.2026;500.01;Sermaye;;900000',
+    ...lines.flatMap(({ day }) => [
+      `${day};361.01;SGK ödemesi;44590,52;`,
+      `${day};361.02;SGK ödemesi;3963,60;`,
+      `${day};102.01;SGK ödemesi;;48554,12`,
+    ]),
+  ]);
+  const repo = systemContext(core.database.db, '2027-02-05T09:00:00.000Z');
+  scanTaxCalendarAlerts(repo, '2027-02-05');
+  expect(listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => /prim(i|inin) /.test(title))).toEqual(
+    [],
+  );
+});

@@ -1,6 +1,9 @@
 // What else stands in the voucher of a tax's entry: a ledger has no numbers that hold its lines together.
 import { and, eq, gt, lt } from 'drizzle-orm';
 import { monthEnd, monthOf } from '#shared/dates/months.ts';
+import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
+import { ofisTaxKey, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
+import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { startsWithAny, within } from '../conditions.ts';
@@ -8,7 +11,9 @@ import { onDays } from './ledger-entries.ts';
 
 const MONEY = ['100', '102', '103'];
 /** What a tax was written as owed against: the tax on sales and purchases, wages and other costs. */
-const OWED_FOR = ['391', '190', '191', '6', '7'];
+const DEDUCTED = ['190', '191'];
+const OWED_FOR = ['391', ...DEDUCTED, '6', '7'];
+const VAT = ofisTaxKey(TAKVIM_VERGI_TURLERI.kdv);
 
 export type Entry = Pick<
   typeof ledgerEntries.$inferSelect,
@@ -69,9 +74,21 @@ function counterOf(db: Db, entry: Entry, accounts: readonly string[]): Entry | u
 /** The money account from which the entry's sum was taken, or to which it was given back. */
 export const moneyOf = (db: Db, entry: Entry): Entry | undefined => counterOf(db, entry, MONEY);
 
+/** A VAT refund, which waits on the accounts of the VAT to be deducted, pays other taxes. */
+function isPaidByRefund({ accountName, description }: Entry, { accountCode }: Entry): boolean {
+  const taxes = taxesNamedIn(accountName ?? '');
+  const isOfOther = taxes.size > 0 && !taxes.has(VAT);
+  return (
+    DEDUCTED.some((code) => accountCode.startsWith(code)) &&
+    (isOfOther || /\biade/.test(foldText(description ?? '')))
+  );
+}
+
 /** What was owed is written back, as a correction has lowered it. */
-export const isWrittenBack = (db: Db, entry: Entry): boolean =>
-  counterOf(db, entry, OWED_FOR) !== undefined && !moneyOf(db, entry);
+export function isWrittenBack(db: Db, entry: Entry): boolean {
+  const counter = counterOf(db, entry, OWED_FOR);
+  return counter !== undefined && !isPaidByRefund(entry, counter) && !moneyOf(db, entry);
+}
 
 /** Many a bookkeeper notes all payments of a month on its last day: nothing left a money account on another one. */
 export function isNotedAtEnd(db: Db, entry: Entry): boolean {

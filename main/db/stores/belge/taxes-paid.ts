@@ -1,11 +1,13 @@
 // What a company's ledgers show as paid for taxes and premiums.
-import { and, eq, gt, or, type SQL } from 'drizzle-orm';
+import { and, eq, gt, not, or, type SQL } from 'drizzle-orm';
+import { atOnce } from '#shared/data/steps.ts';
 import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { startsWithAny, within } from '../conditions.ts';
 import { knownUntilWritten, readOnce } from '../known-until-written.ts';
+import { carriedVouchersInSteps } from './carried-vouchers.ts';
 import { daysOfUpload, ledgersOf } from './current-ledger.ts';
 import { listLedgerBatches } from './ledger-batches.ts';
 import { onDays } from './ledger-entries.ts';
@@ -15,6 +17,8 @@ import { COLUMNS, type Entry, isNotedAtEnd, isOfVoucher, isWrittenBack, moneyOf 
 /** Taxes, those on the profit that are paid ahead or were provided for, and premiums. */
 const OWED = ['360', '193', '370', '371', '361'];
 const PREMIUMS = '361';
+/** What others have withheld for this year's tax, and for that of later ones: it moves between them, and nobody pays it. */
+const CLAIMS = ['193', '295'];
 /** Where what is overdue waits: it was merely moved there. */
 const OVERDUE = ['368', '438'];
 /** What is written as owed on the same day isn't paid by that. */
@@ -77,7 +81,7 @@ function withoutCancelled(db: Db, debits: readonly Entry[], credits: readonly En
 /** Whether a debit only moves what is owed to another account of that day, or closes the books. */
 function isMerelyMoved(debit: Entry, ofDay: readonly Entry[]): boolean {
   const isOwed = startsWith(debit, ['360', PREMIUMS]);
-  const others = isOwed ? OVERDUE : [...OVERDUE, ...ACCRUED];
+  const others = isOwed ? OVERDUE : [...OVERDUE, ...ACCRUED, ...CLAIMS];
   return (
     /kapanis/.test(foldText(debit.description ?? '')) ||
     ofDay.some((other) =>
@@ -102,16 +106,25 @@ interface Asked {
   from: string;
 }
 
-/** Each entry once, by the newest ledger that holds its day. */
+/** Each entry once, by the newest ledger that holds its day. What opens or closes the books was neither paid nor came back. */
 function entriesOf(db: Db, asked: Asked, condition: SQL | undefined): Entry[] {
   const { from } = asked;
   const read: HeldDays[] = [];
   return ledgersOf(db, { ...asked, until: NO_DATE, currency: 'TRY' }).flatMap((detail) => {
     const { id } = detail.batch;
+    const { opening, closing } = atOnce(carriedVouchersInSteps(db, id));
     const rows = db
       .select(COLUMNS)
       .from(ledgerEntries)
-      .where(and(eq(ledgerEntries.batchId, id), onDays(id, within(ledgerEntries.txDate, from)), condition))
+      .where(
+        and(
+          eq(ledgerEntries.batchId, id),
+          onDays(id, within(ledgerEntries.txDate, from)),
+          condition,
+          not(opening),
+          not(closing),
+        ),
+      )
       .all()
       .filter((row) => !read.some((days) => days.from <= row.txDate && row.txDate <= days.to));
     const span = daysOfUpload(detail);
@@ -144,7 +157,7 @@ function readTaxes(db: Db, companyId: string, from: string): TaxesInLedgers {
     { companyId, accounts: OWED, from },
     or(
       and(startsWithAny(accountCode, [...OWED, ...CAPITAL]), gt(debitMinor, 0)),
-      and(startsWithAny(accountCode, [...OVERDUE, ...OWED]), gt(creditMinor, 0)),
+      and(startsWithAny(accountCode, [...OVERDUE, ...OWED, ...CLAIMS]), gt(creditMinor, 0)),
     ),
   );
   const byDay = Map.groupBy(rows, (row) => row.txDate);

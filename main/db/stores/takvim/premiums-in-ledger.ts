@@ -47,7 +47,8 @@ function onDueDays(
   known: readonly CashflowItemRow[],
   { deadlines, turnOn, isHeld }: Premiums,
 ): readonly MovedPayment[] {
-  const isAtEnd = ({ item: { dueDate } }: MovedPayment) => dueDate === monthEnd(monthOf(dueDate));
+  const isAtEnd = ({ item: { dueDate }, isNotedAtEnd }: MovedPayment) =>
+    dueDate === monthEnd(monthOf(dueDate)) && isNotedAtEnd?.() !== false;
   const others = shown.flatMap((one) => (isAtEnd(one) ? [] : one.item));
   const paid = new Set([...known, ...others].map((item) => turnOn(dayOf(item))));
   return [...Map.groupBy(shown, ({ item }) => item.dueDate).values()].flatMap((ofDay) => {

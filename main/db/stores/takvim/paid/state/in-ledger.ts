@@ -132,7 +132,19 @@ export function taxesInLedger(
   });
 }
 
-export const premiumsInLedger = (companyId: string, debits: readonly LedgerDebit[]): MovedPayment[] =>
-  debits.flatMap((debit) =>
-    debit.isPremium && !paysOwnPremium(normalizeForSearch(debit.text)) ? asMovement(companyId, debit) : [],
+/** A month's premium may be owed on several accounts, as that of unemployment: what pays each of them on one day is one payment. */
+export function premiumsInLedger(companyId: string, debits: readonly LedgerDebit[]): MovedPayment[] {
+  const premiums = debits.filter(
+    ({ isPremium, text }) => isPremium && !paysOwnPremium(normalizeForSearch(text)),
   );
+  return [...Map.groupBy(premiums, ({ on }) => on).values()].flatMap((ofDay) => {
+    const accounts = [...Map.groupBy(ofDay, ({ accountCode }) => accountCode).values()];
+    const [most = []] = accounts.toSorted((a, b) => b.length - a.length);
+    return most.flatMap((_, at) => {
+      const parts = accounts.flatMap((own) => own[at] ?? []).sort((a, b) => b.minor - a.minor);
+      const [largest] = parts;
+      const minor = parts.reduce((sum, part) => sum + part.minor, 0);
+      return largest ? asMovement(companyId, { ...largest, minor }) : [];
+    });
+  });
+}
