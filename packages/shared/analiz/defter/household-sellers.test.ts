@@ -7,7 +7,7 @@ const PLUMBER = '43.22.01';
 test.each([
   ['LC WAIKIKI MAĞAZACILIK A.Ş.', PLUMBER, true],
   ['LC WAIKIKI MAĞAZACILIK A.Ş.', '47.71.03', false],
-  ['NETFLIX', PLUMBER, true],
+  ['NETFLIX', '47.22.01', true],
   ['ETS TUR', PLUMBER, true],
   ['DIGITURK', '56.30.02', false],
   ['LC WAIKIKI MAĞAZACILIK A.Ş.', '47.11.01', true],

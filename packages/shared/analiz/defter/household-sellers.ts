@@ -42,7 +42,7 @@ const HOUSEHOLD_SELLERS: readonly Seller[] = [
   {
     // Films, music, games and tickets
     named: /\b(?:netflix|spotify|disney|blutv|exxen|digiturk|playstation|sinema\w*|biletix|passo)\b/,
-    trades: /^(?:47|5[5-9]|6[0-3]|7[34]|85|9[036])/,
+    trades: /^(?:46|47[46]|5[5-9]|6[0-3]|7[34]|85|9[036])/,
   },
   {
     // Holidays

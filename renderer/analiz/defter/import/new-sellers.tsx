@@ -8,6 +8,8 @@ type Sellers = OperationOutput<'defter.onizle'>['newSellers'];
 
 /** In a client's first month all of them are new. */
 const MOST_NAMED = 5;
+/** Of a whole year's list nobody goes through all of them. */
+const MOST_OFFERED = 200;
 
 const minorOf = (sellers: Sellers): number => sellers.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
 
@@ -40,7 +42,7 @@ export function NewSellers({ sellers, leftOut, onLeaveOut }: Props) {
       </p>
       <Ayrinti baslik="Özel ya da yıllarca kullanılacak olanı alma">
         <div className="grid gap-1 sm:grid-cols-2">
-          {sellers.map((seller) => (
+          {sellers.slice(0, MOST_OFFERED).map((seller) => (
             <CheckField
               key={seller.rows[0]}
               label={labelOf(seller)}
