@@ -1,5 +1,6 @@
 // The sheet of the user's file and how he wants it read.
 
+import { withAgreedTotals } from '#shared/analiz/defter/import/headings/agreed-totals.ts';
 import {
   detectBookImportLayout,
   validateBookImportMapping,
@@ -27,7 +28,7 @@ export function ownRowsOf(
   said: readonly SaidColumn[] = [],
 ): readonly Row[] | undefined {
   const sheet = sheets[sheetIndex];
-  const ownOf = (at: number) => given[at] && withoutUncounted(given[at], said).rows;
+  const ownOf = (at: number) => given[at] && withAgreedTotals(withoutUncounted(given[at], said)).rows;
   if (!sheet?.parts) return ownOf(sheetIndex);
   const joined = sheet.parts.flatMap((part, place) => {
     const rows = sheets[part]?.rows ?? [];

@@ -618,16 +618,20 @@ test('what a marketplace kept of the sales is asked about beside its invoice, wh
 
 test('orders of a second marketplace are no corrections of the first one’s, though one has its day and price', async () => {
   const { owner, pick } = await scene();
-  const load = async (name: string, ...orders: string[]) => {
-    const list = ['Sipariş No;Sipariş Tarihi;Satış Tutarı;Komisyon;Net', ...orders].join('\n');
-    const { input } = await pick(name, list);
-    const { doubts } = await owner.call('defter.onizle', input);
-    await owner.call('defter.iceAktar', { ...input, acceptDoubts: true });
-    return doubts.join();
-  };
-  await load('a.csv', '911;03.03.2025;249,90;53,73;196,17', '912;09.03.2025;399,90;85,98;313,92');
-  const since = await load('b.csv', 'H1;03.03.2025;249,90;44,98;204,92', 'H2;09.03.2025;189,50;34,11;155,39');
-  expect(since).not.toContain('düzeltilmişi');
+  const inputOf = async (name: string, ...orders: string[]) =>
+    (await pick(name, ['Sipariş No;Sipariş Tarihi;Satış Tutarı;Komisyon;Net', ...orders].join('\n'))).input;
+  const first = await inputOf(
+    'a.csv',
+    '911;03.03.2025;249,90;53,73;196,17',
+    '912;09.03.2025;399,90;85,98;313,92',
+  );
+  await owner.call('defter.iceAktar', { ...first, acceptDoubts: true });
+  const second = await inputOf(
+    'b.csv',
+    'H1;03.03.2025;249,90;44,98;204,92',
+    'H2;09.03.2025;189,50;34,11;155,39',
+  );
+  expect((await owner.call('defter.onizle', second)).doubts.join()).not.toContain('düzeltilmişi');
 });
 
 test('a column whose money counted as a cost last month is no question again', async () => {

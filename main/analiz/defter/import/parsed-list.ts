@@ -1,5 +1,6 @@
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { otherMonthsTitle } from '#shared/analiz/defter/import/days/month-of-sheet.ts';
+import { agreedTold } from '#shared/analiz/defter/import/headings/agreed-totals.ts';
 import { unreadAmounts } from '#shared/analiz/defter/import/headings/amounts-in-words.ts';
 import { writtenSum } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import {
@@ -236,6 +237,7 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
             `Bordro ilk kez geliyor; şöyle okundu: ${ofPayroll.wages}. Bordronun kendi toplamlarıyla karşılaştırın.`,
           ]
         : []),
+      ...ownSheetsOf(session, sheetIndex).flatMap((own) => agreedTold(own.rows)),
       ...rows.assumptions,
       ...ofColumns.confirmed,
       ...assumedTaxes(beside, taxed),

@@ -875,6 +875,28 @@ test('a loan far above a till’s days is none of its takings', () => {
   expect(feast.said).toEqual(['03-01 gelir 1000', '03-02 gelir 6000']);
 });
 
+test.each(['Toplam', 'Alınan'])('a job’s “%s” that was rounded down is what was agreed', (whole) => {
+  const jobs = ['2500;1350;3850', '1200;400;1500', '3100;950;4050'].map(
+    (job, at) => `0${at + 2}.10.2025;Ece;${job}`,
+  );
+  const { entries } = read([`Tarih;Müşteri;İşçilik;Malzeme;${whole}`, ...jobs].join('\n'), 'gelir');
+  expect(new Set(entries.map(({ kind }) => kind))).toEqual(new Set(['gelir']));
+  expect(entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0)).toBe(9400_00);
+});
+
+test('a workbook’s row without its last part and its sum is read', () => {
+  const rows = [
+    ['Tarih', 'Müşteri', 'İşçilik', 'Malzeme', 'Toplam'],
+    ['02.10.2025', 'Ece', 2500, 1350, 3850],
+  ];
+  const short = [
+    ['05.10.2025', 'Can', 1200, 400, 1600],
+    ['09.10.2025', 'Ali', 900],
+  ];
+  const [sheet] = prepareBookSheets([{ name: '', rows: [...rows, ...short] }], PERIOD);
+  expect(detectBookImportLayout(sheet?.rows ?? [])?.mapping.date).toBe(0);
+});
+
 test('a type that tells only the paper leaves the kind to the list’s user', () => {
   const list = 'Tarih;Tür;Müşteri;Tutar\n01.10.2025;Fatura;Ali;1240\n02.10.2025;Fiş;Ece;980';
   expect(read(list, 'gelir').said).toEqual(['10-01 gelir 1240', '10-02 gelir 980']);

@@ -4,7 +4,7 @@ import { withJoinedNumbers } from '../../../sheets/joined-numbers.ts';
 import { readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { isTotalLabel, TOLERATED_MINOR } from '../../../sheets/list-total.ts';
 import { withRateSums } from '../../../sheets/rate-columns.ts';
-import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { cellText, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
 import { withStatementSides } from './accounts/bank-statement.ts';
 import {
   withAccountSides,
@@ -24,6 +24,7 @@ import { withDaysPlain } from './days/plain-days.ts';
 import { withRegistrationsUnnamed } from './days/registration-days.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './days/turn-of-year.ts';
 import { withMonthsAsRows } from './days/year-page.ts';
+import { withAgreedTotals } from './headings/agreed-totals.ts';
 import { withAmountsInWords } from './headings/amounts-in-words.ts';
 import { numberIn } from './headings/cells.ts';
 import { comesAgain } from './headings/chosen-columns.ts';
@@ -257,10 +258,18 @@ function asWithoutTotal(sheet: SheetData, steps: readonly Step[]): SheetData {
   return { ...whole, rows };
 }
 
+/** A workbook's rows end at their last filled cell; what a step adds behind it must leave no hole. */
+function withRowsWhole(sheet: SheetData): SheetData {
+  const width = widthOf(sheet.rows);
+  if (sheet.rows.every((row) => row.length === width)) return sheet;
+  const whole = (row: Row) => Array.from({ length: width }, (_, column) => row[column] ?? null);
+  return { ...sheet, rows: sheet.rows.map((row) => (row.length === width ? row : whole(row))) };
+}
+
 /** A list's sheets with the columns that a book needs and the list tells otherwise. */
 export const prepareBookSheets = (given: readonly SheetData[], period: ListPeriod): readonly SheetData[] =>
   withoutNamesSaid(
-    given.map((sheet) => withFeesBesideCosts(withPayoutsTold(withSellersAccount(sheet)))),
+    given.map((sheet) => withFeesBesideCosts(withPayoutsTold(withSellersAccount(withRowsWhole(sheet))))),
     (sheets) => withHeadingsFound(sheets, (some) => preparedSheets(some, period)),
   );
 
@@ -296,6 +305,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withCodesNumbered,
     withoutIdleColumns,
     withPayoutsEven,
+    withAgreedTotals,
     withTakenNamed,
     withPaidOfFee,
     withBoughtAtMarket,
