@@ -920,6 +920,7 @@ test.each([
   ['İsim;Ürün;Para;Gider', ['Ece;paça;600;', 'Can;perde;325;60'], [925, 60]],
   ['İsim;Ürün;Tutar;Gider', ['Ece;paça;600;', 'Can;perde;325;60'], [925, 60]],
   ['Müşteri;Bedel;Avans', ['Ece;600;100', 'Can;325;100'], [925, 0]],
+  ['Ürün;Ücret;Avans;Borç', ['paça;600;100;500', 'perde;325;100;225'], [925, 0]],
   ['Müşteri;Para;Tahsilat', ['Ece;600;100', 'Can;325;325'], [925, 0]],
   ['İsim;Parça;Tanesi;Toplam Ücret', ['Ece;2;300;600', 'Can;1;325;325'], [925, 0]],
   ['İsim;Toplam;Ödendi;Malzeme Gideri', ['Ece;600;300;', 'Can;325;325;60'], [925, 60]],
@@ -963,11 +964,17 @@ test('whoever buys at an auction has paid its charges, too', () => {
   expect(read(list, 'emtia_alis').said).toEqual(['10-01 emtia_alis 459', '10-02 emtia_alis 775']);
 });
 
-test('one share of each order is what a platform has kept, though no column tells what it paid out', () => {
-  const list =
-    'Sipariş No;Tarih;Ürün Bedeli;Hizmet Bedeli\nS1;01.10.2025;600;120\nS2;02.10.2025;325;65\nS3;03.10.2025;1450;290';
-  const costs = read(list, 'emtia_satis').entries.filter(({ kind }) => !SALES_KINDS.includes(kind));
-  expect(costs.map(({ amountMinor }) => amountMinor)).toEqual([120_00, 65_00, 290_00]);
+test.each([
+  ['Hizmet Bedeli', ['120', '65', '290']],
+  ['Kampanya İndirimi;Hizmet Bedeli', ['100;100', '0;65', '50;280']],
+  ['Kargo;Kesinti', ['0;120', '0;65', '0;290']],
+])('one share of each order is kept, though no column tells what was paid out: %s', (headings, cells) => {
+  const rows = cells.map((own, at) => `S${at};0${at + 1}.10.2025;${[600, 325, 1450][at]};${own}`);
+  const { entries } = read(`Sipariş No;Tarih;Ürün Bedeli;${headings}\n${rows.join('\n')}`, 'emtia_satis');
+  const kept = entries.filter(({ kind }) => !SALES_KINDS.includes(kind));
+  expect(kept.map(({ amountMinor }) => `${amountMinor / 100}`)).toEqual(
+    cells.map((own) => own.split(';').at(-1)),
+  );
 });
 
 test.each([

@@ -187,7 +187,8 @@ function evenSheet(sheet: SheetData, table: ReturnType<typeof datedTable>, payou
 
 /** What was withheld is the seller's own tax: "E-Ticaret Stopaj Kesintisi". */
 const OWN_TAX = /\bstopaj\w*(?: (?:kesinti|tutar)\w*)?$/;
-const LET_OFF = /^(?:(?:toplam|satis|satici) )*(?:indirim|iskonto)(?:i|su|ler|lar)?(?: tutari?)?$/;
+const LET_OFF =
+  /^(?:(?:toplam|satis|satici|kampanya|kupon|sepet) )*(?:indirim|iskonto)(?:i|su|ler|lar)?(?: tutari?)?$/;
 /** VAT and returns have readers of their own. */
 const NO_CHARGE = /\b(?:stopaj|vergi|tevkifat|kdv|indirim|iskonto|iade|pay[i]?$)/;
 /** Beside a sure charge what was taken off as well is one, too: "FBA ücretleri", "Diğer". */
@@ -201,6 +202,10 @@ const OF_TAX = /\b(?:kdv|tevkifat)/;
 /** Platforms withhold a hundredth of what their sellers earn (GVK md. 94/1-19), of agents and landlords a fifth is withheld. */
 const isTaxOfSeller = (tax: Decimal, sale: Decimal): boolean =>
   tax.abs().lte(sale.abs().div(HUNDRED).plus(ROUNDED));
+
+/** Who sends parcels has sold goods. */
+const isOrderTold = (texts: readonly string[]): boolean =>
+  texts.some((text) => /^(?:siparis|kargo|kurye)\b/.test(text));
 
 /** What the figures prove of a platform's columns stands above their names, as if its user had said it. */
 export function withPayoutsTold(given: SheetData): SheetData {
@@ -219,7 +224,11 @@ export function withPayoutsTold(given: SheetData): SheetData {
     isOfOwnSales(sheet.rows, headerRow) ||
     (tax !== undefined && below.every((row) => isTaxOfSeller(numberIn(row, tax), numberIn(row, whole))));
   const charges = parts.map((part) => texts[part] ?? '');
-  const isOpen = charges.some((text) => OPEN.test(text));
+  // Of orders no more than a hundredth is withheld.
+  const isSurelyKept =
+    isOrderTold(texts) &&
+    parts.some((part) => below.every((row) => !isTaxOfSeller(numberIn(row, part), numberIn(row, whole))));
+  const isOpen = !isSurelyKept && charges.some((text) => OPEN.test(text));
   const areCharges =
     charges.every((text) => [FEE, CHARGED_BESIDE].some((one) => one.test(text)) && !NO_CHARGE.test(text)) &&
     !(

@@ -93,7 +93,8 @@ export function withJobMoneyNamed(sheet: SheetData): SheetData {
     /^tahsil/.test(texts[paid] ?? '') &&
     below.some((row) => !numberIn(row, paid).isZero() && numberIn(row, paid).eq(numberIn(row, price)));
   const isOfCustomers = texts.some((text) => PAYS_FOR_IT.test(text) || CUSTOMER.test(text));
-  const isWork = isCollected || (FEE.test(name) && (counted.length > 0 || isOfCustomers));
+  const isParted = paid >= 0 && owed >= 0;
+  const isWork = isCollected || (FEE.test(name) && (isParted || counted.length > 0 || isOfCustomers));
   const isTold = paid >= 0 || owed >= 0 || counted.length > 0 || name === 'para';
   if (!isTold || (!isWork && !PRICE.test(name))) return sheet;
   const names = new Map([

@@ -56,7 +56,8 @@ const OF_OWN_SALES =
 /** Who names them has bought. */
 const OF_SUPPLIERS = /\b(?:tedarikci|taseron|satici)$/;
 
-const OF_PLATFORM = /^(?:bsmv$|sepet tutar|hesab(?:a|iniza) gec|satici hakedis)/;
+const OF_PLATFORM =
+  /^(?:bsmv$|(?:kargo|kurye)(?: (?:bedel|ucret|tutar)i?)?$|sepet tutar|hesab(?:a|iniza) gec|satici hakedis)/;
 
 /** Whether what is left after a commission may have gone to somebody else. */
 function mayBeAgents(all: readonly Row[], headerRow: number): boolean {
