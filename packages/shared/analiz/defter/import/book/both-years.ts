@@ -6,15 +6,9 @@ import { formatDateTR } from '../../../../text/dates.ts';
 import { formatMoneyMinor } from '../../../../text/display.ts';
 import { firmWords } from '../../../../text/party-key.ts';
 import { SALES_KINDS } from '../../entries.ts';
-import {
-  calledOf,
-  findRepeatedOfList,
-  keptOf,
-  LONG_NUMBER,
-  numberOf,
-  type RecordedDocument,
-} from './duplicates.ts';
+import { calledOf, findRepeatedOfList, LONG_NUMBER, numberOf, type RecordedDocument } from './duplicates.ts';
 import { isOfNextYear, RENT_OF_NEXT_YEAR, rentsPaidAhead } from './rents-ahead.ts';
+import { sumsOwed } from './sums-owed.ts';
 import { FEE_PAID_BEFORE } from './two-lists.ts';
 
 /** Whoever pays first gets his document within weeks. */
@@ -32,8 +26,6 @@ interface OwedDocument extends RecordedDocument {
 }
 
 const isSales = ({ kind }: RecordedDocument): boolean => SALES_KINDS.includes(kind);
-const sumOf = (entries: readonly RecordedDocument[], minorOf: (entry: RecordedDocument) => number): number =>
-  entries.reduce((sum, entry) => sum + minorOf(entry), 0);
 
 /** By what is to be paid of them: an invoice has an entry for each of its rates. */
 function documentsBySum<Entry extends OwedDocument>(entries: readonly Entry[]) {
@@ -44,8 +36,8 @@ function documentsBySum<Entry extends OwedDocument>(entries: readonly Entry[]) {
   return Map.groupBy(
     [...documents.values()].flatMap((rates) => {
       const [first] = rates;
-      const whole = sumOf(rates, ({ amountMinor, vatMinor }) => amountMinor + vatMinor);
-      const owed = new Set([whole, whole - sumOf(rates, keptOf)]);
+      const { wholeMinor, paidOutMinor } = sumsOwed(rates);
+      const owed = new Set([wholeMinor, paidOutMinor]);
       return first ? Array.from(owed, (minor) => ({ first, rates, key: `${isSales(first)} ${minor}` })) : [];
     }),
     ({ key }) => key,

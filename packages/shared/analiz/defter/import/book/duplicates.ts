@@ -48,7 +48,10 @@ export interface RepeatedDocument<Row> {
 }
 
 /** The tax and the VAT that a customer or tenant withheld. */
-export const keptOf = ({ withholdingMinor = 0, vatWithheldMinor = 0 }: RecordedDocument): number =>
+export const keptOf = ({
+  withholdingMinor = 0,
+  vatWithheldMinor = 0,
+}: Pick<RecordedDocument, 'withholdingMinor' | 'vatWithheldMinor'>): number =>
   withholdingMinor + vatWithheldMinor;
 
 /** A series, the year and a place of nine digits. */

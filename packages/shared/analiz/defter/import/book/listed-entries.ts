@@ -8,7 +8,8 @@ import { namesDues } from '../../ordinary-words.ts';
 import { categoryOf } from '../again/typed-entries.ts';
 import { areRowsNumbered, EARNED_UNTAXED, isGranted } from '../judged/unclear-entries.ts';
 import { readOnce } from '../owed/payer-of-dues.ts';
-import { keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
+import { numberOf, type RecordedDocument } from './duplicates.ts';
+import { sumsOwed } from './sums-owed.ts';
 
 /** An entry of a list, whether the book has it or not yet. */
 export interface ListedEntry extends RecordedDocument {
@@ -129,6 +130,8 @@ export interface Document<Entry> {
   span: Span | null;
   /** With its VAT, also without what the payer keeps for the tax office. */
   owedMinor: readonly number[];
+  /** What was paid of it if it is the receipt of somebody who works for himself. */
+  asFeeMinor: number | null;
 }
 
 /** An invoice has an entry for each of its rates. */
@@ -139,12 +142,12 @@ export const papersOf = <Entry extends ListedEntry>(entries: readonly Entry[]): 
     ).values(),
   ].flatMap(([first, ...rates]) => {
     if (!first) return [];
-    const whole = sumOf([first, ...rates]);
-    const kept = [first, ...rates].reduce((sum, rate) => sum + keptOf(rate), 0);
+    const { wholeMinor, leftMinor, asFeeMinor } = sumsOwed([first, ...rates]);
     return {
       entries: [first, ...rates] as const,
       span: { from: `${monthOf(first.entryDate)}-01`, to: addDays(first.entryDate, PAID_WITHIN_DAYS) },
-      owedMinor: kept ? [whole, whole - kept] : [whole],
+      owedMinor: [...new Set([wholeMinor, leftMinor])],
+      asFeeMinor,
     };
   });
 
@@ -155,6 +158,7 @@ export const alsoToldBy = <Entry extends ListedEntry>(entry: Entry): Document<En
   entries: [entry],
   span: null,
   owedMinor: [entry.amountMinor],
+  asFeeMinor: null,
 });
 
 export const isOfDues = readOnce((entry) => isSales(entry) && namesDues(textOf(entry)));

@@ -37,6 +37,7 @@ import {
   ROUND_MINOR,
 } from './one-thing.ts';
 import { namesFirm, namesFirmAlone } from './paid-invoices.ts';
+import { namesFeeOf } from './sums-owed.ts';
 
 /** What lists without documents tell of one day; a rent or a wage may come late. */
 const NEAR_DAYS = 3;
@@ -191,6 +192,8 @@ interface Paid<Entry> {
   other: Entry;
   /** Nothing but their sums and days makes them one. */
   isBySum: boolean;
+  /** It comes to what the law leaves of a fee: each month's payment is its own receipt's. */
+  isFee: boolean;
 }
 
 /** What has a payment's sum: the documents that may be paid by it, and the other payments. */
@@ -243,6 +246,16 @@ function paidBy<Entry extends ListedEntry>(
   return { days, isProof };
 }
 
+/** Whether money that comes to what is left of a fee is the fee's, by its words. */
+const paysFee = <Entry extends ListedEntry>(
+  entry: Entry,
+  { entries: [first], span }: Document<Entry>,
+): boolean =>
+  span !== null &&
+  isWithin(entry.entryDate, span) &&
+  (namesFeeOf(entry, first) ||
+    (!areOfTwo(entry, first) && (isOneThing(entry, first) || isOneThing(first, entry))));
+
 /**
  * The money that documents tell, too: each pays one of them, or one of the money's own list. A common sum proves nothing
  * without a word, unless the lists have several sums in common.
@@ -257,6 +270,12 @@ export function paidOf<Entry extends ListedEntry>(
   const byAmount = Map.groupBy(
     [...documents, ...own].flatMap((document) => document.owedMinor.map((minor) => ({ minor, document }))),
     ({ minor, document }) => sideOf(document.entries[0], minor),
+  );
+  const asFees = Map.groupBy(
+    [...documents, ...own].filter(
+      ({ asFeeMinor, owedMinor }) => asFeeMinor !== null && !owedMinor.includes(asFeeMinor),
+    ),
+    ({ entries: [first], asFeeMinor }) => sideOf(first, asFeeMinor ?? 0),
   );
   const alike = Map.groupBy(money, (entry) => sideOf(entry, entry.amountMinor));
   const isOwn = new Set(own);
@@ -282,7 +301,20 @@ export function paidOf<Entry extends ListedEntry>(
       const { isHabit = false, isOften = false } = habits.get(key) ?? {};
       const owed = same.map(({ document }) => document.entries[0]);
       const sums = { owed, alike: alike.get(key) ?? [], isHabit };
-      return same.flatMap(({ document }) => {
+      const fees = (asFees.get(key) ?? []).flatMap((document) =>
+        paysFee(entry, document)
+          ? {
+              entry,
+              document,
+              days: apart(entry, document.entries[0]),
+              isProof: true,
+              isTold: true,
+              isOneSum: false,
+              isFee: true,
+            }
+          : [],
+      );
+      const others = same.flatMap(({ document }) => {
         const [first] = document.entries;
         const isOfOtherList = !isOwn.has(document) && !earlier.has(entry) && !earlier.has(first);
         const isOneSum = isOfOtherList && haveOneSum(entry, first, isOften, daysOf);
@@ -295,9 +327,11 @@ export function paidOf<Entry extends ListedEntry>(
               isProof: told?.isProof === true,
               isTold: told !== null,
               isOneSum,
+              isFee: false,
             }
           : [];
       });
+      return [...others, ...fees];
     })
     // Of payments that are alike the earliest belong together.
     .sort(
@@ -324,9 +358,9 @@ export function paidOf<Entry extends ListedEntry>(
     [...money, ...[...documents, ...own].flatMap(({ entries }) => entries)],
   );
   const isToldByDays = new Set(Array.from(ofDays, ([entry]) => entry));
-  return pairs.flatMap(({ entry, document, isProof, isTold, isOneSum }) => {
+  return pairs.flatMap(({ entry, document, isProof, isTold, isOneSum, isFee }) => {
     const isBySum = !isProof && !(isTold && areSeveral) && !isToldByDays.has(entry);
-    return isBySum && !isOneSum ? [] : { entry, other: document.entries[0], isBySum };
+    return isBySum && !isOneSum ? [] : { entry, other: document.entries[0], isBySum, isFee };
   });
 }
 

@@ -14,6 +14,7 @@ import { askedBesides } from '../vat/bill-taxes.ts';
 import { contentOf, numberOf } from './duplicates.ts';
 import type { RefusedName } from './left-out-before.ts';
 import { comesLate } from './left-out-proceeds.ts';
+import { sumsOwed } from './sums-owed.ts';
 
 /** An entry with VAT that a list or the book has. */
 export interface CountedInvoice {
@@ -112,7 +113,7 @@ export interface PaidDocument {
 }
 
 /** An invoice has an entry for each of its rates. */
-const documentsOf = (invoices: readonly CountedInvoice[]): PaidDocument[] =>
+const documentsOf = (invoices: readonly CountedInvoice[], livesOfFees: boolean): PaidDocument[] =>
   [
     ...Map.groupBy(
       invoices,
@@ -120,8 +121,7 @@ const documentsOf = (invoices: readonly CountedInvoice[]): PaidDocument[] =>
         `${entryDate} ${counterparty} ${documentNo ?? description}`,
     ).values(),
   ].map((rates) => {
-    const whole = rates.reduce((sum, { amountMinor, vatMinor }) => sum + amountMinor + vatMinor, 0);
-    const kept = rates.reduce((sum, rate) => sum + rate.vatWithheldMinor + rate.withholdingMinor, 0);
+    const { wholeMinor, paidOutMinor } = sumsOwed(rates, livesOfFees);
     return {
       entries: rates,
       entryDate: rates[0]?.entryDate ?? '',
@@ -129,7 +129,7 @@ const documentsOf = (invoices: readonly CountedInvoice[]): PaidDocument[] =>
         .filter(Boolean)
         .join(' · '),
       amountMinor: rates.reduce((sum, { amountMinor }) => sum + amountMinor, 0),
-      owedMinor: [whole, whole - kept],
+      owedMinor: [wholeMinor, paidOutMinor],
       besidesMinor: rates.some(isSales) ? 0 : rates.reduce((sum, rate) => sum + askedBesides(rate), 0),
       words: new Set(rates.flatMap(({ description }) => wordsOf(description))),
       isSales: rates.some(isSales),
@@ -420,7 +420,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
     name: own[0]?.counterparty ?? null,
     words: firmWords(own[0]?.counterparty ?? null),
     isSales: own.some(isSales),
-    documents: documentsOf(own),
+    documents: documentsOf(own, livesOfFees),
     openMinor: own.reduce((sum, { amountMinor, vatMinor }) => sum + amountMinor + vatMinor, 0),
   }));
   const sides = new Set(parties.map((party) => party.isSales));
@@ -436,7 +436,10 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
     (entry) => `${isSales(entry)} ${entry.amountMinor}`,
   );
   const ofBook = Map.groupBy(
-    documentsOf(inBook.filter(({ vatMinor }) => vatMinor > 0)),
+    documentsOf(
+      inBook.filter(({ vatMinor }) => vatMinor > 0),
+      livesOfFees,
+    ),
     ({ owedMinor }) => owedMinor[0],
   );
   const billed = (sold: boolean, paidMinor: number, day: string, isTold: boolean): boolean =>

@@ -142,6 +142,18 @@ test.each<[string, string, number, number]>([
 });
 
 test.each([
+  ['Mustafa Demir SMMM', 'MUHASEBE ÜCRETİ', 4500, 1],
+  ['Mustafa Demir', 'MUHASEBE ÜCRETİ', 4500, 1],
+  ['Mimar Ece Taş', 'ECE TAŞ PROJE BEDELİ', 4500, 1],
+  ['Mustafa Demir SMMM', 'MUHASEBE ÜCRETİ', 4600, 0],
+  ['Mustafa Demir SMMM', 'KİRA', 4500, 0],
+  ['Demir Danışmanlık A.Ş.', 'MUHASEBE ÜCRETİ', 4500, 0],
+])('of the receipt of “%s” without its tax “%s” of %i pays %i', (party, paid, lira, told) => {
+  const receipts = list('gelen', 'gider', ['10-28', party, party, 4500, invoice('M1', 900)]);
+  expect(paidByLists(list('banka', 'gider', ['11-05', null, paid, lira]), receipts).rows.size).toBe(told);
+});
+
+test.each([
   ['CAN SU AİDAT VE BAĞIŞ', 850, 1],
   ['FAST CAN SU', 850, 1],
   ['DAİRE 2 AİDAT VE YAKIT', 1421, 1],

@@ -101,17 +101,19 @@ export function paidByLists<Entry extends ListedEntry>(
   ) => {
     const wages = paidToStaff(money, payroll, { others, earlier, whole, gross, duties }, ofStaff);
     const noWages = money.filter((entry) => !wages.has(entry));
-    const paid = paidOf(noWages, documents, own, daysOf, earlier).flatMap(({ entry, other, isBySum }) => {
-      // A fee that its own list has once more was corrected, or is another treatment.
-      if (isBySum && isSales(entry) && [entry, other].some((one) => ofSameList.has(one))) return [];
-      const mayBeTwo = isBySum || (!isSales(entry) && !other.vatMinor && !other.withholdingMinor);
-      const isKept = mayBeTwo && keptNames.has(namesOfPair(entry, other));
-      if (isKept) kept.add(entry).add(other);
-      else if (isBySum) alike.set(entry, other);
-      else if (monthOf(entry.entryDate) === monthOf(other.entryDate) || areOneTax(entry, other))
-        proven.add(entry);
-      return isKept ? [] : entry;
-    });
+    const paid = paidOf(noWages, documents, own, daysOf, earlier).flatMap(
+      ({ entry, other, isBySum, isFee }) => {
+        // A fee that its own list has once more was corrected, or is another treatment.
+        if (isBySum && isSales(entry) && [entry, other].some((one) => ofSameList.has(one))) return [];
+        const mayBeTwo = isBySum || (!isSales(entry) && !other.vatMinor && !other.withholdingMinor);
+        const isKept = mayBeTwo && keptNames.has(namesOfPair(entry, other));
+        if (isKept) kept.add(entry).add(other);
+        else if (isBySum) alike.set(entry, other);
+        else if (isFee || monthOf(entry.entryDate) === monthOf(other.entryDate) || areOneTax(entry, other))
+          proven.add(entry);
+        return isKept ? [] : entry;
+      },
+    );
     const parts = paidInParts(
       noWages.filter((entry) => !paid.includes(entry)),
       documents.filter(({ span }) => span),
