@@ -6208,6 +6208,10 @@ test.each([
     ['03-10 emtia_alis 500', '03-10 gider 10', '04-20 emtia_alis 600', '07-05 emtia_satis 560'],
   ],
   ['Ürün;Alış Tarihi;Satış Tarihi;Satış Tutarı\nKazak;05.03.2025;06.07.2025;700', ['07-06 emtia_satis 700']],
+  [
+    'Tarih;Cihaz;Alış;Satış Tarihi;Satış\n05.03.2025;Telefon;500;06.07.2025;700',
+    ['03-05 emtia_alis 500', '07-06 emtia_satis 700'],
+  ],
 ])('what was bought and sold in one row has a day each: %s', (list, said) => {
   expect(read(list).said).toEqual(said);
 });

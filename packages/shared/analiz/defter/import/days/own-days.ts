@@ -7,12 +7,19 @@ import { RESULT } from '../kinds/words.ts';
 
 const BOUGHT_ON = /^(?:(?:alis|alim)(?: fatura(?:si)?)?|satin alma) tarihi$/;
 const SOLD_ON = /^satis(?: fatura(?:si)?)? tarihi$/;
+const BOUGHT_FOR = /^(?:alis|alim)\b(?!.* tarihi$)/;
 const SOLD_FOR = /^(?:satis|satildigi|satilan)\b/;
 
 /** Parts such rows: what was bought and spent stands on the day of the purchase, what was sold below it on its own. */
 export function withSalesOnTheirDay(sheet: SheetData): SheetData {
   const { rows } = sheet;
-  const textsOf = (row: Row) => Array.from(row, normalizeImportText);
+  const textsOf = (row: Row) => {
+    const texts = Array.from(row, normalizeImportText);
+    // Beside what a thing cost and the day of its sale, the other day is that of its purchase.
+    return texts.some((text) => BOUGHT_FOR.test(text))
+      ? texts.map((text) => text.replace(/^tarih$/, 'alis tarihi'))
+      : texts;
+  };
   const headerRow = rows
     .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
     .findIndex((row) => [BOUGHT_ON, SOLD_ON].every((day) => textsOf(row).some((text) => day.test(text))));
@@ -23,7 +30,7 @@ export function withSalesOnTheirDay(sheet: SheetData): SheetData {
   const holdsMoney = (column: number) =>
     column !== boughtOn && column !== soldOn && below.some((row) => readNumber(row[column]).value);
   const sold = [...texts.keys()].filter((at) => SOLD_FOR.test(texts[at] ?? '') && holdsMoney(at));
-  const bought = texts.some((text, at) => /^(?:alis|alim)\b/.test(text) && holdsMoney(at));
+  const bought = texts.some((text, at) => BOUGHT_FOR.test(text) && holdsMoney(at));
   // Nothing tells whose VAT it is.
   const hasTax = texts.some((text) => ['vat', 'vatRate'].includes(matchColumn(text, false) ?? ''));
   if (boughtOn === undefined || soldOn === undefined || !sold.length || (bought && hasTax)) return sheet;
