@@ -75,6 +75,8 @@ export function dutiesAround(db: Db, { startDate, endDate }: Days): DutiesByMont
             returnMinor: decimalToMinor(ofReturn.value),
             vatReturnMinor: decimalToMinor(ofVat.value),
             areReturnsRaised: ofReturn.remark !== null,
+            monthlySurcharge:
+              parameterDecimal(resolveParameter(set, 'GECIKME_ZAMMI_AYLIK', handedIn))?.toNumber() ?? 0,
           },
         ],
       ];

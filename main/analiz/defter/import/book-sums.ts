@@ -16,6 +16,8 @@ const NAMED_DOCUMENTS = 5;
 
 /** What is paid now may have been bought before the turn of the year. */
 export const MONTHS_OF_PAYMENT = 2;
+/** A return of withheld taxes may be for a quarter (GVK md. 98). */
+export const MONTHS_OF_RETURN = 3;
 
 export function sumsOf(entries: readonly RecordedDocument[]): ReadonlySet<string> {
   // A wage and its premium are a row's money together.

@@ -6,6 +6,7 @@ import { monthsWithIncome } from '#shared/analiz/defter/import/book/other-lists.
 import { entriesOfList } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import { besideOpenColumn } from '#shared/analiz/defter/import/headings/open-columns.ts';
 import type { ImportRules } from '#shared/analiz/defter/import/imported-rows.ts';
+import { isUntaxedRent } from '#shared/analiz/defter/import/payroll/taxes-beside.ts';
 import type { defterOnizle } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { atOnce } from '#shared/data/steps.ts';
@@ -24,7 +25,7 @@ import { directExpenseLimit } from '../direct-limit.ts';
 import { writtenAfter, writtenBefore, writtenInSteps } from '../year.ts';
 import { answersOf } from './answers.ts';
 import { type Asked, ownRowsOf } from './asked-list.ts';
-import { cancelledOf, MONTHS_OF_PAYMENT } from './book-sums.ts';
+import { cancelledOf, MONTHS_OF_PAYMENT, MONTHS_OF_RETURN } from './book-sums.ts';
 import { returnsTold } from './returns-told.ts';
 
 /** What staff costs is paid by wages, premiums and taxes of other sums: a bank has these, whoever has written the cost. */
@@ -32,6 +33,10 @@ const isOfStaff = (entry: BookEntryRow): boolean =>
   entry.kind === 'gider' &&
   (['personel', 'sgk'].includes(categoryOf(entry)) ||
     /\bisveren\b/.test(normalizeImportText(entry.description)));
+
+/** From wages, rents and fees taxes are withheld, which are paid with those of the whole quarter. */
+const isTaxedByReturn = (entry: BookEntryRow): boolean =>
+  isOfStaff(entry) || isUntaxedRent(entry) || (entry.kind === 'gider' && entry.withholdingMinor > 0);
 
 export function rulesWithBook(
   { session, sheet, sheetIndex, period, rules }: Asked,
@@ -49,8 +54,11 @@ export function rulesWithBook(
   const { list, own: formerList, otherLists, said } = answersOf(ctx, session, sheetIndex, rules.bookType);
   // Two accounts may have the same headings.
   const lists = [formerList, ...otherLists];
+  const paidLately = addMonthsClamped(period.startDate, -MONTHS_OF_PAYMENT);
   const listed = [
-    ...writtenBefore(db, period, MONTHS_OF_PAYMENT),
+    ...writtenBefore(db, period, MONTHS_OF_RETURN).filter(
+      (entry) => entry.entryDate >= paidLately || isTaxedByReturn(entry),
+    ),
     ...written,
     ...writtenAfter(db, period, MONTHS_OF_PAYMENT),
   ].filter((entry) => (entry.source !== 'elle' || isOfStaff(entry)) && !isBeside(entry));

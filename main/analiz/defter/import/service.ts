@@ -44,7 +44,7 @@ import { duplicateError, duplicateNotes } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
 import { answersOf, forgetLeftOut, rememberAnswers } from './answers.ts';
 import { askedOf } from './asked-list.ts';
-import { MONTHS_OF_PAYMENT, writtenSums } from './book-sums.ts';
+import { MONTHS_OF_PAYMENT, MONTHS_OF_RETURN, writtenSums } from './book-sums.ts';
 import { type ReadAsked, readAsked } from './confirmed-list.ts';
 import { withPaidForStaff } from './paid-before.ts';
 import { parsedOf } from './parsed-list.ts';
@@ -214,7 +214,7 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
     parsed.cards,
     addMonthsClamped(period.startDate, -MONTHS_OF_PAYMENT),
   );
-  const since = addMonthsClamped(period.startDate, -MONTHS_OF_PAYMENT);
+  const since = addMonthsClamped(period.startDate, -MONTHS_OF_RETURN);
   const wages = withWages(said.choice?.wages ?? [], wagesTold(session, input.sheetIndex, entries), since);
   const paidForStaff = withPaidForStaff(
     said.choice?.paidForStaff ?? [],

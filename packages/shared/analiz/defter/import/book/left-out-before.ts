@@ -12,7 +12,7 @@ import { placeOf } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { type BookedName, nameKey, sumsByName } from '../judged/unclear-entries.ts';
 import { type PremiumPaid, premiumIn } from '../payroll/late-premiums.ts';
-import type { TaxPaid } from '../payroll/taxes-paid.ts';
+import { mayPayWithheld, type TaxPaid } from '../payroll/taxes-paid.ts';
 
 export const isIncome = ({ kind }: Pick<BookedName, 'kind'>): boolean => SALES_KINDS.includes(kind);
 
@@ -278,8 +278,7 @@ export function ofTaxesBeside(
   taxes: readonly (TaxPaid & { place: string })[],
 ): string {
   const isOpen = (entry: ImportedEntry) =>
-    /\bmuhtasar/.test(normalizeImportText(entry.description)) &&
-    !taxes.some(({ place }) => placeOf(entry) === place);
+    mayPayWithheld(entry) && !taxes.some(({ place }) => placeOf(entry) === place);
   return paid.some(isOpen)
     ? ' Muhtasarda beyannamenin damga vergisi ya da brütü yazılmamış bir kiranın vergisi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.'
     : '';

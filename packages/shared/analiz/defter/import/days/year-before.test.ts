@@ -7,6 +7,7 @@ test.each([
   ['VERGİ TAHSİLATI 0003', true],
   // Some banks name no tax.
   ['GİB VERGİ ÖDEMESİ', true],
+  ['Beyannamenin damga vergisi', false],
   ['ELEKTRİK FATURASI', false],
 ])('what January pays as “%s” beside its first wages is December’s: %s', (description, isDue) => {
   const entries = [

@@ -59,9 +59,13 @@ const isIn = (month: string, { entryDate }: ListedEntry): boolean => entryDate.s
 const isOfPayroll = (entry: ListedEntry): boolean =>
   isTakenOff(entry) || premiumIn(entry) !== null || taxesNamedIn(entry.description).has('muhtasar');
 
-/** A month's premiums and withheld tax are due in the next one, whether their text says so or not. Some banks name no tax. */
+/** Some banks name no tax. The duty on a return is owed with it, in January. */
+const mayPayDecembersTax = (entry: ImportedEntry): boolean =>
+  mayPayWithheld(entry) && !taxesNamedIn(entry.description).has('damgavergisi');
+
+/** A month's premiums and withheld tax are due in the next one, whether their text says so or not. */
 const isDueInJanuary = (entry: ImportedEntry): boolean =>
-  isIn('01', entry) && monthPaidFor(entry) === null && (isOfPayroll(entry) || mayPayWithheld(entry));
+  isIn('01', entry) && monthPaidFor(entry) === null && (isOfPayroll(entry) || mayPayDecembersTax(entry));
 
 /** "Temizlik ücreti" may be that of a service. */
 const isWage = ({ kind, description }: ListedEntry): boolean => {

@@ -53,9 +53,12 @@ export function apprenticesIn({
   const kept = of(PREMIUM, EMPLOYERS, OF_STAMP, INCOME_TAX, EXEMPT, LOWERS_PREMIUM, /\bisci\b/, /\bkesinti/);
   const taken = kept.filter((column) => !is(column, COST, BASES, PAID_BEFORE));
   const paid = amounts.filter((column) => ![...nets, ...kept].includes(column) && !is(column, COST, BASES));
+  // Where nothing else was kept back of any wage, an advance is a part of what its worker got.
+  const advances = taken.length ? [] : of(PAID_BEFORE);
   const found = new Map<Row, number>();
   for (const [at, row] of below.entries()) {
-    const net = Math.max(0, ...nets.map((column) => valuesIn(column)[at] ?? 0));
+    const left = Math.max(0, ...nets.map((column) => valuesIn(column)[at] ?? 0));
+    const net = advances.reduce((sum, column) => sum + (valuesIn(column)[at] ?? 0), left);
     const parts = paid.filter((column) => valuesIn(column)[at] ?? 0).slice(0, MOST_PARTS);
     // What is left after an advance is as much as the net wage, too.
     const isWhole = subsetsOf(parts).some(
@@ -65,8 +68,7 @@ export function apprenticesIn({
     );
     if (net && isWhole && !taken.some((column) => valuesIn(column)[at] ?? 0)) found.set(row, net);
   }
-  // Who is paid without any word of premiums may as well be none.
-  return isOfStaff && (found.size < below.length || taken.length) ? found : new Map();
+  return isOfStaff ? found : new Map();
 }
 
 /** The workers whom each total below some has in it: those since the one before, or all of them. */

@@ -2,6 +2,7 @@
 // which they are paid (5510 sayılı Kanun md. 88).
 import { payDayOf } from '../../../../dates/due-day.ts';
 import { addMonths, monthEnd, monthOf, monthRange } from '../../../../dates/months.ts';
+import { taxesNamedIn } from '../../../../parametre/tax-deadline.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { formatDateTR, formatMonth } from '../../../../text/dates.ts';
 import { formatMoneyMinor } from '../../../../text/display.ts';
@@ -20,6 +21,8 @@ export interface PremiumPaid {
   paidMinor: number;
   /** With a surcharge for being late. */
   isOverdue?: boolean;
+  /** "MUHSGK" may as well name the withheld taxes: only its sum tells. */
+  mayBeTax?: boolean;
 }
 
 export interface LatePremium extends PremiumPaid {
@@ -47,6 +50,7 @@ export function premiumIn({ entryDate, kind, description, amountMinor }: Payment
     paidOn: entryDate,
     paidMinor: amountMinor,
     ...(/\bgecik/.test(text) && { isOverdue: true }),
+    ...(taxesNamedIn(description).has('muhtasar') && !/\bprim/.test(text) && { mayBeTax: true }),
   };
 }
 
@@ -118,15 +122,27 @@ function partsOf(
   });
 }
 
+/** Whether a payment comes to some month's premium, with its surcharge where it is late. */
+const isOfSomeMonth = (
+  { paidOn, paidMinor }: PremiumPaid,
+  duesIn: (month: string) => readonly number[],
+): boolean =>
+  Array.from({ length: MONTHS_LATE + 1 }, (_, late) => late).some((late) =>
+    duesIn(addMonths(monthOf(paidOn), -1 - late)).some(
+      (due) => paidMinor >= due - ROUNDED && paidMinor <= due * (1 + SURCHARGE[1] * late) + ROUNDED,
+    ),
+  );
+
 /**
  * The payments with the months that their sums prove: what fits the month before has paid that, each month once. What is left of them
  * has paid an earlier one.
  */
 export function withMonths(
-  payments: readonly PremiumPaid[],
+  given: readonly PremiumPaid[],
   duesIn: (month: string) => readonly number[],
   isShown: IsShown,
 ): PremiumPaid[] {
+  const payments = given.filter((one) => !one.mayBeTax || isOfSomeMonth(one, duesIn));
   const paid = new Set(payments.flatMap(({ month }) => month ?? []));
   const found = new Map<PremiumPaid, string>();
   const open = payments

@@ -146,6 +146,10 @@ function withPremiumsNamed(payroll: Payroll): Payroll {
     : payroll;
 }
 
+/** Nobody but staff gets a “net maaş” beside his name. */
+const isOfSalaries = (texts: readonly string[]): boolean =>
+  [PERSON, /^net maas/].every((name) => texts.some((text) => name.test(text)));
+
 export function payrollIn(rows: readonly Row[]): Payroll | null {
   const isHeadings = (row: Row, at: number) => {
     const texts = textsOf(row, rows.slice(at + 1));
@@ -155,7 +159,7 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
       names(GROSS_WAGE) ||
       names(WAGE) ||
       (isPaid && (names(OF_EMPLOYER) || (names(STAFF) && names(COST)))) ||
-      (names(EARNED) && names(NET_WAGE) && rows.slice(0, at).flat().some(isTitle)) ||
+      (names(EARNED) && names(NET_WAGE) && (isOfSalaries(texts) || rows.slice(0, at).flat().some(isTitle))) ||
       (names(PERSON) && names(EMPLOYERS_SHARES));
     // A lawyer's fees have their VAT.
     const isFee = names(/\bkdv\b/);
@@ -207,6 +211,7 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
     [...texts, ...[...told.values()].flat().map(({ text }) => text)].some((text) => OF_STAFF.test(text)) ||
     (people.length > 0 && texts.some((text) => OF_EMPLOYER.test(text))) ||
     titles.some(isTitle) ||
+    (isOfSalaries(texts) && texts.some((text) => EARNED.test(text))) ||
     (people.length > 0 &&
       texts.some((text) => NET_WAGE.test(text)) &&
       tellsEmployersCost(rows.slice(headerRow + 1))) ||

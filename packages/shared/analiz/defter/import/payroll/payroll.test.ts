@@ -243,6 +243,11 @@ test.each([
     58_609,
   ],
   [
+    'an apprentice alone, and his advance',
+    ['Adı Soyadı;Hakediş;Avans;Net Maaş', 'Efe Kaya;9.909,00;2.000,00;7.909,00'],
+    9909,
+  ],
+  [
     'the least wage beside an advance that another worker got',
     [
       'Ad Soyad;Brüt Ücret;Gelir Vergisi;Ele Geçen;Avans;Kalan',

@@ -12,3 +12,4 @@ export const isSeverance = (text: string): boolean => SEVERANCE.test(normalizeIm
 
 /** What was withheld of a severance of which so much was paid. */
 export const stampOf = (paidMinor: number): number => Math.round((paidMinor * STAMP) / (1 - STAMP));
+export const stampWithin = (wholeMinor: number): number => Math.round(wholeMinor * STAMP);

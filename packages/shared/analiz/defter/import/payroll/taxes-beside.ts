@@ -1,9 +1,10 @@
 // What a return of withheld taxes has beside a payroll's: the taxes of rents and fees, whoever tells them, each of them once.
 import { addMonths, monthOf } from '../../../../dates/months.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
-import { paysWithheldTax } from '../../self-employed.ts';
+import { namesFee, paysWithheldTax } from '../../self-employed.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
 import { nameKey } from '../judged/unclear-entries.ts';
+import { isSeverance, stampOf, stampWithin } from './severance.ts';
 import { subsetsOf } from './subsets.ts';
 
 /** The months that a return is for, and the one in which it is paid. */
@@ -17,6 +18,8 @@ export interface TaxBeside {
   minor: number;
   /** What of it only a rent's payment tells: the book has nothing of it yet. */
   rentTaxMinor: number;
+  /** What of it was kept back of fees and severance, and is no cost beside these. */
+  feeTaxMinor?: number;
 }
 
 /** Of rents that only a bank tells their landlords got four fifths (GVK md. 94). */
@@ -32,27 +35,61 @@ export const sumWithheld = (entries: readonly ListedEntry[]): number =>
 
 const taxOfNet = ({ amountMinor }: ListedEntry): number => Math.round(amountMinor * TAX_OF_NET);
 
-/** All ways in which some of the landlords are persons: of a company's rent nothing is withheld. */
-function taxedRents<Entry extends ListedEntry>(rents: readonly Entry[]): { rents: Entry[]; minor: number }[] {
-  const landlords = [
+/** Of a fee without its own tax a fifth was kept back; with the VAT on it, it was paid with as much as it is. */
+const TAX_OF_FEE = 0.2;
+const isUntaxedFee = (entry: ListedEntry): boolean =>
+  entry.kind === 'gider' && !entry.withholdingMinor && !isRent(entry) && namesFee(entry);
+
+const sumOf = <Entry>(some: readonly Entry[], taxOf: (entry: Entry) => number): number =>
+  some.reduce((sum, entry) => sum + taxOf(entry), 0);
+
+interface Withheld<Entry> {
+  from: Entry[];
+  minor: number;
+  ofRentsMinor: number;
+}
+
+/** All ways in which some of the landlords and advisers are persons: nothing is withheld from a company. */
+function withheldFrom<Entry extends ListedEntry>(costs: readonly Entry[]): Withheld<Entry>[] {
+  const payees = [
     ...Map.groupBy(
-      rents,
+      costs,
       ({ description, amountMinor }) => `${nameKey(description)} ${amountMinor}`,
     ).values(),
   ];
-  return subsetsOf([...landlords.keys()]).map((some) => {
-    const own = some.flatMap((at) => landlords[at] ?? []);
-    return { rents: own, minor: own.reduce((sum, rent) => sum + taxOfNet(rent), 0) };
+  return subsetsOf([...payees.keys()]).map((some) => {
+    const from = some.flatMap((at) => payees[at] ?? []);
+    const ofRentsMinor = sumOf(from.filter(isRent), taxOfNet);
+    const ofFees = sumOf(from.filter(isUntaxedFee), ({ amountMinor }) =>
+      Math.round(amountMinor * TAX_OF_FEE),
+    );
+    return { from, minor: ofRentsMinor + ofFees, ofRentsMinor };
   });
 }
 
-/** The taxes of some costs: those of gross ones, and of rents that were written net. */
+/** What may have been withheld from severance: a bank tells what was paid of it, a payroll the whole. */
+function stampsOf(costs: readonly ListedEntry[]): number[] {
+  const paid = costs.filter(
+    ({ kind, withholdingMinor, description }) =>
+      kind === 'gider' && !withholdingMinor && isSeverance(description),
+  );
+  return [
+    0,
+    ...(paid.length ? [stampOf, stampWithin] : []).map((of) => sumOf(paid, (one) => of(one.amountMinor))),
+  ];
+}
+
+/** The taxes of some costs: those of gross ones, and of rents and fees that were written as they were paid. */
 function taxesOf(costs: readonly ListedEntry[]): TaxBeside[] {
   const withheld = sumWithheld(costs);
-  return taxedRents(costs.filter(isUntaxedRent)).map(({ minor }) => ({
-    minor: withheld + minor,
-    rentTaxMinor: minor,
-  }));
+  const untaxed = costs.filter((entry) => isUntaxedRent(entry) || isUntaxedFee(entry));
+  return stampsOf(costs).flatMap((stamp) =>
+    withheldFrom(untaxed).map(({ minor, ofRentsMinor }) => ({
+      minor: withheld + minor + stamp,
+      rentTaxMinor: ofRentsMinor,
+      feeTaxMinor: minor + stamp - ofRentsMinor,
+    })),
+  );
 }
 
 /** What was typed beside a list's own entry of the same money is no further tax. */
@@ -101,6 +138,7 @@ export function taxesOfNetRents<Entry extends ListedEntry>(
   dutyMinor: number,
 ): ReadonlyMap<Entry, number> {
   const rents = book.filter(isUntaxedRent);
+  const untaxed = rents.length ? [...rents, ...book.filter(isUntaxedFee)] : [];
   const payments = rents.length
     ? book.filter(
         (entry) =>
@@ -114,16 +152,16 @@ export function taxesOfNetRents<Entry extends ListedEntry>(
           string,
           string,
         ];
-        return taxedRents(
-          rents.filter((rent) => monthOf(rent.entryDate) >= from && monthOf(rent.entryDate) <= to),
+        return withheldFrom(
+          untaxed.filter(({ entryDate: day }) => monthOf(day) >= from && monthOf(day) <= to),
         );
       });
       const paid = ways.find(
-        ({ rents: some, minor }) =>
-          some.length > 0 &&
-          [0, dutyMinor].some((duty) => Math.abs(amountMinor - duty - minor) <= some.length),
+        ({ from, minor }) =>
+          from.length > 0 &&
+          [0, dutyMinor].some((duty) => Math.abs(amountMinor - duty - minor) <= from.length),
       );
-      return paid?.rents.map(({ description }) => nameKey(description)) ?? [];
+      return paid?.from.filter(isRent).map(({ description }) => nameKey(description)) ?? [];
     }),
   );
   return new Map(

@@ -20,9 +20,10 @@ const least = [cost('2026-10-31', 'Can Ok · Brüt ücret', 33_030_00)];
 const raised = [cost('2026-10-31', 'Can Ok · Brüt ücret', 41_290_00)];
 const above = [cost('2026-10-31', 'Can Ok · Brüt ücret', 43_000_00, 218_03)];
 const rent = cost('2026-10-05', 'DÜKKAN KİRASI', 18_000_00);
+const untaxedFee = cost('2026-10-10', 'MUSTAFA DEMİR SMMM ÜCRET', 4_500_00);
 
 // Withheld are 7.392,68 of income tax and 198,78 of stamp duty.
-test.each<[string, number, string, Partial<DutyRules>?, typeof gross?]>([
+test.each<[string, number, string, Partial<DutyRules>?, typeof gross?, typeof rent?]>([
   ['VERGİ TAHSİLATI', 7_591_46, 'wages 0 0'],
   ['GİB TAHSİLAT', 8_531_16, 'wages 93970 0'],
   ['MUHTASAR ÖDEMESİ', 8_531_16, 'wages 93970 0', {}, whole],
@@ -33,6 +34,7 @@ test.each<[string, number, string, Partial<DutyRules>?, typeof gross?]>([
   ['DAMGA VERGİSİ', 1_730_70, 'else 173070 0'],
   // Of the least wage no tax is withheld.
   ['MUHTASAR ÖDEMESİ', 5_439_70, 'else 93970 450000', {}, least],
+  ['MUHSGK ÖDEMESİ', 6_339_70, 'wages 93970 450000', {}, least, untaxedFee],
   ['MUHTASAR ÖDEMESİ', 5_650_00, 'else 115000 450000', { areReturnsRaised: true }, least],
   // The year's own duty isn't known yet.
   ['VERGİ TAHSİLATI', 8_721_46, 'wages 113000 0', { areReturnsRaised: true }],
@@ -47,15 +49,24 @@ test.each<[string, number, string, Partial<DutyRules>?, typeof gross?]>([
   ['VERGİ ÖDEMESİ', 39_305_39, 'wages 173070 0', { vatOwedMinor: 29_983_23 }],
   ['KDV VE MUHSGK', 36_214_05, 'wages 173070 450000', { vatOwedMinor: 29_983_35 }, least],
   ['GİB TAHSİLAT', 30_774_23, '', { vatOwedMinor: 29_983_23 }],
+  // Two days and a month late: 8.531,16 with 21,04 or 315,65 of surcharge.
+  ['VERGİ TAHSİLATI', 8_552_20, 'wages 93970 0', { monthlySurcharge: 0.037 }],
+  ['MUHSGK ÖDEMESİ', 8_846_81, 'wages 93970 0', { monthlySurcharge: 0.037 }],
+  ['VERGİ TAHSİLATI', 8_560_00, '', { monthlySurcharge: 0.037 }],
   ['VERGİ TAHSİLATI', 7_600_00, ''],
   ['KDV ÖDEMESİ', 7_591_46, ''],
-])('“%s” of %i kuruş pays “%s” of a payroll', (title, minor, expected, law = {}, payroll = gross) => {
-  const payment = cost('2026-11-26', title, minor);
-  const paid = taxesPaidOf([payment], payroll, [rent], { '2026-10': { ...rules, ...law } }).get(payment);
-  expect(paid ? [paid.isOfWages ? 'wages' : 'else', paid.dutyMinor, paid.rentTaxMinor].join(' ') : '').toBe(
-    expected,
-  );
-});
+])(
+  '“%s” of %i kuruş pays “%s” of a payroll',
+  (title, minor, expected, law = {}, payroll = gross, fee = rent) => {
+    const payment = cost('2026-11-26', title, minor);
+    const paid = taxesPaidOf([payment], payroll, [...new Set([rent, fee])], {
+      '2026-10': { ...rules, ...law },
+    }).get(payment);
+    expect(paid ? [paid.isOfWages ? 'wages' : 'else', paid.dutyMinor, paid.rentTaxMinor].join(' ') : '').toBe(
+      expected,
+    );
+  },
+);
 
 test.each([
   // Withheld are 7.591,46 each month.
@@ -91,6 +102,7 @@ test.each([
 });
 
 const fee = (month: string) => cost(`2026-${month}-28`, 'SMMM Mustafa Demir', 4_500_00, 900_00);
+const severance = (minor: number) => cost('2026-10-16', 'TOLGA ER KIDEM TAZMİNATI', minor);
 const grossRent = (month: string) => cost(`2026-${month}-02`, 'Dükkan kirası', 25_000_00, 5_000_00);
 const netRent = (month: string, minor = 20_000_00) =>
   cost(`2026-${month}-02`, `ALİ AK KİRA ${month}/2026`, minor);
@@ -108,6 +120,11 @@ test.each<[string, number, number, Costs, Costs?]>([
   ],
   ['a rent that a list has as it was typed', 5_000_00, 0, [grossRent('10')], [grossRent('10')]],
   ['a fee and a landlord’s first rent', 5_900_00, 5_000_00, [fee('10'), fee('11'), netRent('11')]],
+  ['a fee that the bank tells without its tax', 900_00, 0, [untaxedFee]],
+  ['such a fee and a rent', 5_900_00, 5_000_00, [untaxedFee, netRent('10')]],
+  ['a rent beside an accountant’s company', 5_000_00, 5_000_00, [untaxedFee, netRent('10')]],
+  ['severance that the bank has paid', 684_70, 0, [severance(89_525_70)]],
+  ['severance in its payroll, and a rent', 5_684_70, 5_000_00, [severance(90_210_40), netRent('10')]],
   ['two rents', 8_000_00, 8_000_00, [netRent('10'), netRent('10', 12_000_00)]],
   ['a rent beside that of a company', 5_000_00, 5_000_00, [netRent('10'), netRent('10', 12_000_00)]],
 ])('a payment has the taxes of %s once', (_, minor, ofRents, listed, typed = []) => {

@@ -33,6 +33,8 @@ export interface DutyRules {
   typed?: readonly ListedEntry[];
   /** What the payrolls of the book have told in their own columns, whichever months they are for. */
   columns?: readonly ColumnsOfWages[];
+  /** What a month's delay adds to a tax, as a part of it. */
+  monthlySurcharge?: number;
   /** The VAT that the book itself has to be paid for the month. */
   vatOwedMinor?: number;
   /** What its user has left out of earlier lists and may have paid the same payrolls. */
@@ -173,10 +175,10 @@ export function dutyOfWages(
 }
 
 /** The same as the payroll's own columns tell it, and as it would be for each relief. */
-function dutiesOfWages(wages: readonly ListedEntry[], rules: DutyRules): Range[] {
+function dutiesOfWages(wages: readonly ListedEntry[], rules: DutyRules): (Range & { isTold?: boolean })[] {
   const told = columnsOf(wages, rules.columns)?.stampMinor ?? null;
   const computed = rules.employerShares.map((share) => dutyOfWages(wages, rules, share));
-  return [...(told === null ? [] : [{ least: told, most: told }]), ...computed];
+  return [...(told === null ? [] : [{ least: told, most: told, isTold: true }]), ...computed];
 }
 
 /** Of the least wage no tax is withheld: whoever pays some pays that of others. */
@@ -207,19 +209,23 @@ function heldIn(
   const tax = sumWithheld(wages);
   for (const duty of dutiesOfWages(wages, rules)) {
     const withOthers = (own: Range) =>
-      ofOthers.map(({ minor: other, rentTaxMinor }) => ({
+      ofOthers.map(({ minor: other, rentTaxMinor, feeTaxMinor = 0 }) => ({
         least: own.least + other,
         most: own.most + other,
         rentTaxMinor,
+        feeTaxMinor,
       }));
     // Where stamp duty was withheld a payroll without income tax doesn't tell what else was; wages that may be the new year's
     // least have none.
-    const parts = tax
-      ? [
-          ...withOthers({ least: tax, most: tax }),
-          ...withOthers({ least: tax + duty.least, most: tax + duty.most }),
-        ]
-      : withOthers(NOTHING).filter(({ most, rentTaxMinor }) => duty.least <= 0 && most === rentTaxMinor);
+    const parts =
+      tax || duty.isTold
+        ? [
+            ...(tax ? withOthers({ least: tax, most: tax }) : []),
+            ...withOthers({ least: tax + duty.least, most: tax + duty.most }),
+          ]
+        : withOthers(NOTHING).filter(
+            ({ most, rentTaxMinor, feeTaxMinor }) => duty.least <= 0 && most === rentTaxMinor + feeTaxMinor,
+          );
     const found = [...parts, ...(duty.most ? [{ ...duty, rentTaxMinor: 0 }] : [])].flatMap(
       ({ least, most, rentTaxMinor }): TaxPaid[] => {
         const isOfWages = most > rentTaxMinor;
@@ -268,12 +274,32 @@ function dutyAlone(
 function heldBesideVat<Entry extends ListedEntry>(
   entry: Entry,
   rules: DutyRules | undefined,
-  heldBy: (entry: Entry) => TaxPaid | undefined,
+  heldBy: (entry: Entry) => TaxPaid | null,
 ): TaxPaid | null {
   const rest = entry.amountMinor - (rules?.vatOwedMinor ?? 0);
   if (!rules?.vatOwedMinor || rules.areReturnsRaised || rest <= rules.vatReturnMinor) return null;
   const held = heldBy({ ...entry, amountMinor: rest });
   return held && held.dutyMinor >= rules.vatReturnMinor ? { ...held, isOfWages: true } : null;
+}
+
+const MOST_DAYS_LATE = 90;
+
+/** Who pays late pays a surcharge for each day (6183 sayılı Kanun md. 51), which lowers no profit (GVK md. 90). */
+function heldLate<Entry extends ListedEntry>(
+  entry: Entry,
+  rules: DutyRules | undefined,
+  heldBy: (entry: Entry) => TaxPaid | null,
+): TaxPaid | null {
+  if (!rules?.monthlySurcharge || rules.areReturnsRaised) return null;
+  for (let days = 1; days <= MOST_DAYS_LATE; days += 1) {
+    const owed = entry.amountMinor / (1 + (rules.monthlySurcharge * days) / rules.daysOfMonth);
+    // Both sums are cut to the kuruş.
+    for (const amountMinor of new Set([Math.round(owed), Math.floor(owed), Math.ceil(owed)])) {
+      const held = heldBy({ ...entry, amountMinor });
+      if (held?.isOfWages && held.dutyMinor) return held;
+    }
+  }
+  return null;
 }
 
 /**
@@ -306,21 +332,28 @@ export function taxesPaidOf<Entry extends ListedEntry>(
   const paidBy = (entry: Entry): TaxPaid | null => {
     const paidIn = monthOf(entry.entryDate);
     const ofMonthBefore = duties[addMonths(paidIn, -1)];
-    const heldBy = (some: Entry) =>
-      SPANS.flatMap(([first, last, returns = 1]) => {
-        const [from, to] = [addMonths(paidIn, -first), addMonths(paidIn, -last)];
-        const [rules, wages] = [duties[to], within(payroll, from, to)];
-        const months = new Set(wages.map(({ entryDate }) => monthOf(entryDate)));
-        // Equal wages have equal taxes: without its payroll the month before may be what was paid.
-        const isOpen = last > 1 && !within(payroll, addMonths(paidIn, -1), addMonths(paidIn, -1)).length;
-        if (!rules || isOpen || months.size <= first - last) return [];
-        return heldIn(some, wages, taxesBeside(beside, typed, { from, to, paidIn }), rules, returns) ?? [];
-      })[0];
+    const returnsPaid = SPANS.flatMap(([first, last, returns = 1]) => {
+      const [from, to] = [addMonths(paidIn, -first), addMonths(paidIn, -last)];
+      const [rules, wages] = [duties[to], within(payroll, from, to)];
+      const months = new Set(wages.map(({ entryDate }) => monthOf(entryDate)));
+      // Equal wages have equal taxes: without its payroll the month before may be what was paid.
+      const isOpen = last > 1 && !within(payroll, addMonths(paidIn, -1), addMonths(paidIn, -1)).length;
+      if (!rules || isOpen || months.size <= first - last) return [];
+      return { wages, ofOthers: taxesBeside(beside, typed, { from, to, paidIn }), rules, returns };
+    });
+    const heldBy = (some: Entry) => {
+      for (const { wages, ofOthers, rules, returns } of returnsPaid) {
+        const held = heldIn(some, wages, ofOthers, rules, returns);
+        if (held) return held;
+      }
+      return null;
+    };
     return (
       dutyAlone(entry, ofMonthBefore, false) ??
       heldBy(entry) ??
       dutyAlone(entry, ofMonthBefore, true) ??
-      heldBesideVat(entry, ofMonthBefore, heldBy)
+      heldBesideVat(entry, ofMonthBefore, heldBy) ??
+      heldLate(entry, ofMonthBefore, heldBy)
     );
   };
   const paying = payroll.length ? money.filter(mayPayWithheld) : [];

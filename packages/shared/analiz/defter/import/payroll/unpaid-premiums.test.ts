@@ -13,6 +13,8 @@ test.each([
   ['2026-11-28 300; 2027-01-28 600', '2027-03-10', 'Ali', ''],
   ['2026-11-28 300', '2027-03-10', 'Ali', '11 300,12 300'],
   ['2026-11-28 300; 2026-12-28 150; 2027-01-28 300', '2027-03-10', 'Ali', '11 150'],
+  // "MUHSGK" may be the withheld taxes.
+  ['2026-11-26 30 ?; 2026-11-28 300; 2026-12-26 30 ?', '2027-03-10', 'Ali', '11 300,12 300'],
   // An apprentice who came in November has none.
   ['2026-11-28 300; 2026-12-28 280; 2027-01-28 280', '2027-03-10', 'Efe', ''],
   // December's may still be paid.
@@ -21,8 +23,10 @@ test.each([
   ['', '2027-03-10', 'Ali', ''],
 ])('of the premiums since October “%s” leaves some unpaid on %s', (paid, today, worker, unpaid) => {
   const payments = paid.split('; ').flatMap((one) => {
-    const [paidOn = '', sum] = one.split(' ');
-    return sum ? [{ month: null, paidOn, paidMinor: Number(sum) * 100 }] : [];
+    const [paidOn = '', sum, mayBeTax] = one.split(' ');
+    return sum
+      ? [{ month: null, paidOn, paidMinor: Number(sum) * 100, ...(mayBeTax && { mayBeTax: true }) }]
+      : [];
   });
   const own = [wage('10', 'Ali'), wage('11', worker), wage('12', worker)];
   const found = unpaidPremiumsOf(

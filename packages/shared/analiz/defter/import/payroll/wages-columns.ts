@@ -8,7 +8,7 @@ import { costOfWages } from './cost-of-wages.ts';
 import { type GrossWage, grossWageIn, type KeptBack } from './gross-wage.ts';
 import { payrollsOn } from './months-below.ts';
 import { ownPremiumsTold } from './own-premiums.ts';
-import { type Kurus, type Payroll, payrollIn } from './payroll-list.ts';
+import { type Kurus, type Payroll, payrollIn, sumsOf } from './payroll-list.ts';
 import { isPartOf, ROUNDED, UNEMPLOYMENT, WHOLE_PREMIUMS } from './premium-rates.ts';
 import { withSlipsTurned } from './slips.ts';
 import { subsetsOf } from './subsets.ts';
@@ -92,7 +92,7 @@ function columnsTold(given: SheetData): ColumnsOfWages | null {
       : (cost.shares?.values ?? cost.ofBoth?.ofEmployer ?? []);
   const own = ownPremiumsTold(payroll, insured);
   return {
-    costMinor: sumOf(cost.whole) + sumOf(shares) + apart,
+    costMinor: sumOf(cost.whole) + sumOf(shares) + sumOf(sumsOf(payroll, cost.severance)) + apart,
     stampMinor: amounts.some((column) => is(column, OF_STAMP)) ? stampIn(payroll, wage.kept) : null,
     premiumMinor: own && cost.isTold ? sumOf(own) + sumOf(shares) : null,
     unrelievedMinor: sumOf(
