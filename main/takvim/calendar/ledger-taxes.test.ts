@@ -158,6 +158,47 @@ test.each<[string, string[], open: number]>([
   expect(items.reduce((sum, { unplannedMinor }) => sum + (unplannedMinor ?? 0), 0) / 100).toBe(open);
 });
 
+test('withheld tax paid in time with the wages’ duty is no old one with its surcharge', async () => {
+  const core = await testCore({ now: '2027-02-12T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'NAR', name: 'Nar', companyType: 'AS' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const months = [
+    ['2026-08', '2026-09-24', 16_859_30, '28.09.2026', '19009,40', '791'],
+    ['2026-09', '2026-10-22', 19_129_12, '26.10.2026', '21279,22', '791'],
+    ['2026-10', '2026-11-22', 17_670_56, '26.11.2026', '19820,66', '791'],
+    ['2026-11', '2026-12-24', 16_211_99, '28.12.2026', '18362,09', '791'],
+    ['2026-12', '2027-01-22', 18_481_82, '26.01.2027', '20893,42', '1011,10'],
+  ] as const;
+  for (const [periodLabel, filedAt, withheldMinor] of months)
+    for (const [kind, odenecekMinor] of [
+      ['muhtasar', withheldMinor],
+      ['kdv1', 0],
+    ] as const)
+      await owner.call('beyanname.kaydet', {
+        companyId,
+        kind,
+        periodLabel,
+        status: 'verildi',
+        filedAt,
+        totals: { odenecekMinor },
+      });
+  for (const year of ['2026', '2027'])
+    await importLedger(core, companyId, [
+      'Tarih;Hesap Kodu;Açıklama;Borç;Alacak',
+      ...months
+        .filter(([, , , day]) => day.endsWith(year))
+        .flatMap(([, , , day, withheld, duty]) => [
+          ...paid(day, '360.02', withheld, 'VERGİ TAHSİLATI'),
+          ...paid(day, '360.01', duty, 'VERGİ TAHSİLATI'),
+        ]),
+    ]);
+  const repo = systemContext(core.database.db, '2027-02-12T09:00:00.000Z');
+  scanTaxCalendarAlerts(repo, '2027-02-12');
+  const told = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => /Muhtasar/.test(title));
+  expect(told).toEqual([]);
+});
+
 /** November's VAT, paid on its last day, and what came in January. */
 test.each<[string, correctedTo: number | null, string[], open: number, tooMuch: string]>([
   ['paid again', null, paid('04.01.2027', '360.01', '20395,30'), 0, 'iki kez ödenmiş görünüyor; 20.395,30'],

@@ -53,7 +53,11 @@ export function payNamedLate(open: OpenTaxes): void {
     return asked.isAskedOn(deadline, day, item.amountMinor) && !payments.deadlines.some(isOther);
   });
   pay(({ item }, deadline, day) => isJust(deadline, item.amountMinor, day));
-  pay(({ item }, deadline, day) => isWithWages(deadline, item.amountMinor, day));
+  pay(({ item, filed }, deadline, day) => {
+    // The wages leave so much open that what is paid in time may be as much as an old tax with its surcharge.
+    const isInTime = filed.some((one) => one.dueDate >= day && isWithWages(one, item.amountMinor, day));
+    return !isInTime && isWithWages(deadline, item.amountMinor, day);
+  });
   // A ledger has the surcharge elsewhere: before the next return was filed it is known all the same.
   pay(
     ({ item, nearest }, deadline, day) =>
