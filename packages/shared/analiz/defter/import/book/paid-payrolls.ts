@@ -104,6 +104,8 @@ interface ToldBeside {
   whole: ReadonlySet<ListedEntry>;
   /** What only the premiums prove to be gross wages. */
   gross: ReadonlySet<ListedEntry>;
+  /** The payments of wages that their owner has written himself. */
+  ofOwnLists: ReadonlySet<ListedEntry>;
   duties: DutiesByMonth;
 }
 
@@ -195,7 +197,7 @@ const hasRoomFor = (own: readonly ListedEntry[], money: readonly ListedEntry[], 
     );
 
 /** Whether an entry is called a wage or names a worker, and isn't what a leaver gets beside it. */
-const isPaidToStaff = (entry: ListedEntry, payroll: readonly ListedEntry[]): boolean =>
+export const isPaidToStaff = (entry: ListedEntry, payroll: readonly ListedEntry[]): boolean =>
   !isPaidToLeaver(textOf(entry)) &&
   (isWage(entry) || payroll.some((cost) => isNamedIn(workerIn(cost), textOf(entry))));
 
@@ -407,5 +409,7 @@ export function paidToStaff<Entry extends ListedEntry>(
         known.ofNoPayroll.add(entry);
       else if (!known.shares.has(entry)) known.ofPayroll.add(entry);
   }
+  for (const entry of money.filter((one) => beside.ofOwnLists.has(one) && !wages.has(one)))
+    for (const some of [wages, known.ofWages, known.nets, known.ofPayroll]) some.add(entry);
   return wages;
 }

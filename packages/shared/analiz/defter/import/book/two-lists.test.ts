@@ -311,6 +311,16 @@ test.each<[string, BookEntryKind, Told[], Told[], number]>([
     ],
     2,
   ],
+  [
+    'the wages that their owner has written for each worker, and their one payment in the next month',
+    'gider',
+    [
+      ['01-31', 'Mert Sünger', 'Maaş', 28_075.5],
+      ['01-31', 'Can Hortum', 'Maaş', 33_569.26],
+    ],
+    [['02-05', null, 'MAAŞ ÖDEMESİ', 61_644.76]],
+    1,
+  ],
   ['the next days’ wages', 'gider', wagesOf('05', '06', '07'), wagesOf('08', '09', '10'), 0],
 ])('of two lists without papers %s are told as one, whichever comes first', (_, kind, one, other, told) => {
   const lists = [list('a', kind, ...one), list('b', kind, ...other)] as const;

@@ -5,6 +5,7 @@ import { monthOf } from '../../../../dates/months.ts';
 import { formatInteger, formatMoneyMinor } from '../../../../text/display.ts';
 import { type Doubt, whetherToTake } from '../doubts.ts';
 import { haveOnePayer } from '../owed/payer-of-dues.ts';
+import { paidOfOwnLists } from '../payroll/listed-wages.ts';
 import { besideWages, type DutiesByMonth, namesBesideWages } from '../payroll/taxes-paid.ts';
 import { withoutEarlierPurchases } from '../rows/instalments.ts';
 import { paidLessCommission } from './card-payouts.ts';
@@ -24,7 +25,14 @@ import {
 import { namesOfAll } from './named-entries.ts';
 import { keptBefore, paidAtOnce, paidInParts, paidOf } from './one-payment.ts';
 import { areOneTax, isNamedIn, namesOfPair } from './one-thing.ts';
-import { nothingPaid, ofSharesUntold, type PaidToStaff, paidToStaff, payrollIn } from './paid-payrolls.ts';
+import {
+  isPaidToStaff,
+  nothingPaid,
+  ofSharesUntold,
+  type PaidToStaff,
+  paidToStaff,
+  payrollIn,
+} from './paid-payrolls.ts';
 import { grossWagesIn, staffCostIn } from './staff-cost.ts';
 
 /** Who cancels a payment of taxes for its payroll loses the duty that was paid with them. */
@@ -92,6 +100,7 @@ export function paidByLists<Entry extends ListedEntry>(
   const earlier = goneOnFrom(rows, ofSameList);
   const isOfOther = (entry: Entry) => !earlier.has(entry);
   const keptNames = keptBefore(inBook, earlier, daysOf);
+  const ofOwnLists = paidOfOwnLists(list.money, book.money.filter(isOfOther), isPaidToStaff);
   const told = (
     money: readonly Entry[],
     own: readonly Document<Entry>[],
@@ -99,7 +108,7 @@ export function paidByLists<Entry extends ListedEntry>(
     payroll: readonly Entry[],
     others: readonly Entry[],
   ) => {
-    const wages = paidToStaff(money, payroll, { others, earlier, whole, gross, duties }, ofStaff);
+    const wages = paidToStaff(money, payroll, { others, earlier, whole, gross, ofOwnLists, duties }, ofStaff);
     const noWages = money.filter((entry) => !wages.has(entry));
     const paid = paidOf(noWages, documents, own, daysOf, earlier).flatMap(
       ({ entry, other, isBySum, isFee }) => {

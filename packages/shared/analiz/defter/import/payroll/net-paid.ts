@@ -42,7 +42,7 @@ const noneToTwoOf = <Entry>(groups: readonly Entry[][]): Entry[][] => [
  * The payments that come to a month's net wages: those that are called so, but for one or two names, and those that name nobody; or
  * any others of one name.
  */
-function paidTogether<Entry extends ListedEntry>(
+export function paidTogether<Entry extends ListedEntry>(
   open: readonly Entry[],
   called: readonly Entry[],
   isNet: (minor: number) => boolean,
@@ -57,6 +57,15 @@ function paidTogether<Entry extends ListedEntry>(
   });
   return [...ways, ...byName(open)].find((some) => some.length > 0 && isNet(sumOf(some))) ?? [];
 }
+
+export const isOpenCost = (entry: ListedEntry): boolean =>
+  entry.kind === 'gider' && !entry.vatMinor && categoryOf(entry) === 'diger';
+
+/** From when to when a month's wages are paid: within it, or at its end and in the first half of the next one. */
+export const spansOfPayment = (month: string): (readonly [from: string, to: string])[] => [
+  [`${month}-01`, monthEnd(month)],
+  [`${month}-16`, `${addMonths(month, 1)}-15`],
+];
 
 /** The payments that the payroll of a month, or of some in a row, proves to be its wages: of all its workers or of one. */
 function wagesBySum<Entry extends ListedEntry>(
@@ -78,16 +87,10 @@ function wagesBySum<Entry extends ListedEntry>(
   const [ofAll, ofEach] = [netsOf(wages, rules), wages.flatMap((wage) => netsOf([wage], rules))];
   const isOneOf = (nets: readonly number[]) => (minor: number) =>
     nets.some((net) => Math.abs(net - minor) <= wages.length);
-  const isOpen = (entry: Entry) => entry.kind === 'gider' && !entry.vatMinor && categoryOf(entry) === 'diger';
-  // They are paid within their month, or at its end and in the first half of the next one.
-  const spans = [
-    [`${month}-01`, monthEnd(month)],
-    [`${month}-16`, `${addMonths(month, 1)}-15`],
-  ];
-  return spans.flatMap(([from = '', to = '']) => {
+  return spansOfPayment(month).flatMap(([from, to]) => {
     const paid = money.filter(({ entryDate }) => entryDate >= from && entryDate <= to);
     const called = paid.filter(isCalledWage);
-    const open = paid.filter((entry) => isOpen(entry) && !called.includes(entry));
+    const open = paid.filter((entry) => isOpenCost(entry) && !called.includes(entry));
     return [
       ...paidTogether(open, called, isOneOf(ofAll)),
       ...[...called, ...open].filter(({ amountMinor }) => isOneOf(ofEach)(amountMinor)),
