@@ -968,6 +968,7 @@ test.each([
   ['Hizmet Bedeli', ['120', '65', '290']],
   ['Kampanya İndirimi;Hizmet Bedeli', ['100;100', '0;65', '50;280']],
   ['Kargo;Kesinti', ['0;120', '0;65', '0;290']],
+  ['Hesaba Geçen;İndirim;Kesinti', ['400;100;100', '260;0;65', '1.120;50;280']],
 ])('one share of each order is kept, though no column tells what was paid out: %s', (headings, cells) => {
   const rows = cells.map((own, at) => `S${at};0${at + 1}.10.2025;${[600, 325, 1450][at]};${own}`);
   const { entries } = read(`Sipariş No;Tarih;Ürün Bedeli;${headings}\n${rows.join('\n')}`, 'emtia_satis');

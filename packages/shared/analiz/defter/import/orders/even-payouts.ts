@@ -216,6 +216,8 @@ export function withPayoutsTold(given: SheetData): SheetData {
   const payouts = headerRow < 0 ? undefined : (payoutsIn(texts, below) ?? sharesKeptIn(texts, below));
   if (!payouts) return given;
   const { whole, paid } = payouts;
+  // A landlord's rents have readers of their own.
+  if (/\bkira/.test(texts[whole] ?? '')) return given;
   const [tax] = payouts.parts.filter((part) => OWN_TAX.test(texts[part] ?? ''));
   const rates = texts.flatMap((text, column) => (/\boran/.test(text) ? [column] : []));
   const discounts = payouts.parts.filter((part) => LET_OFF.test(texts[part] ?? ''));

@@ -69,7 +69,9 @@ function mayBeAgents(all: readonly Row[], headerRow: number): boolean {
 export function isOfOwnSales(all: readonly Row[], headerRow: number): boolean {
   const texts = all.slice(headerRow).flatMap((row) => Array.from(row, normalizeImportText));
   const isNamed = (...names: readonly RegExp[]) => texts.some((text) => names.some((one) => one.test(text)));
-  return isNamed(OF_OWN_SALES, OF_PLATFORM) && !isNamed(OF_AGENT, OF_OWNER, OF_SUPPLIERS, HANDED_ON);
+  // "Hesaba Geçen" came to its own account.
+  const isHandedOn = texts.some((text) => HANDED_ON.test(text) && !OF_PLATFORM.test(text));
+  return isNamed(OF_OWN_SALES, OF_PLATFORM) && !isNamed(OF_AGENT, OF_OWNER, OF_SUPPLIERS) && !isHandedOn;
 }
 
 /** Who sells for others earns the commission alone; who sells his own goods may pay one. */
