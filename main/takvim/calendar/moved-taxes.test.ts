@@ -612,6 +612,19 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     '2027-02-01',
   ],
   [
+    'withheld taxes with the wages’ stamp duty, of which two months were paid late in one sum',
+    [
+      ['muhtasar', '2026-09', '2026-10-23', 10_566.98],
+      ['muhtasar', '2026-10', '2026-11-23', 10_209.79],
+      ['muhtasar', '2026-11', '2026-12-23', 10_999.17],
+    ],
+    ['01.11.2026;MUHTASAR ÖDEMESİ;-11676,18', '03.01.2027;MUHTASAR ÖDEMESİ;-23830,85'],
+    0,
+    [],
+    [],
+    '2027-02-01',
+  ],
+  [
     'what each of two corrections has added, with its stamp duty and surcharge',
     [
       ['kdv1', '2026-11', '2026-12-18', 16_120.57],

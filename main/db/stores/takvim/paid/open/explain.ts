@@ -18,6 +18,7 @@ import { payWithEarlier } from './ways/together.ts';
 import { paySlips, payWholeYears } from './ways/whole-slips.ts';
 import { payWithPremiums } from './ways/with-premiums.ts';
 import { payWithWages } from './ways/with-wages.ts';
+import { payWithheldInTurn } from './ways/withheld-in-turn.ts';
 
 /**
  * Each payment goes to the tax that it proves best: just as much in time before what is late, and that before a sum about as
@@ -35,6 +36,7 @@ export function explainPayments(
   paySlips(open, 'just', 1, always(open));
   payInTime(open);
   payCorrections(open);
+  payWithheldInTurn(open);
   payNamedLate(open);
   payWithEarlier(open, 'just');
   payMonthsInTurn(open);
