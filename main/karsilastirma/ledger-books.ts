@@ -22,9 +22,9 @@ import { tutarOf, type Yon } from '#engine/karsilastirma/kind.ts';
 import { anaHesapKodu, canonicalCode, postedCode } from '#shared/analiz/accounts/account-code.ts';
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import {
-  damgaHesabiMi,
   damgaIcindeMi,
   kesilenVergiHesabiMi,
+  withheldDutyAmong,
 } from '#shared/beyanname/estimates/withholding.ts';
 import { type DeclarationTotals, storedTotals } from '#shared/beyanname/records/totals.ts';
 import { vatResultOf } from '#shared/beyanname/records/vat-result.ts';
@@ -262,7 +262,8 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   // Without an account of its own it can't be told from the company's other VAT.
   if (withheldVat.length) beyanlar.push(...ofBuyers);
   const ofWithheldVat = yield* muavinAylikHesapToplamlariInSteps(db, ledger, withheldVat);
-  const duties = ofTaxes.filter(({ ad }) => damgaHesabiMi(ad ?? '')).map(({ kod }) => kod);
+  const isDuty = withheldDutyAmong(ofTaxes.map(({ ad }) => ad ?? ''));
+  const duties = ofTaxes.filter(({ ad }) => isDuty(ad ?? '')).map(({ kod }) => kod);
   const ofDuties = yield* muavinAylikHesapToplamlariInSteps(db, ledger, duties);
   /** The same sums with those of the quarters for which a return was filed. */
   const withQuarters = (sums: typeof ofWithheld) => [

@@ -11,9 +11,9 @@ import { type Hareket, tutarOf } from '#engine/karsilastirma/kind.ts';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import {
-  damgaHesabiMi,
   damgaIcindeMi,
   kesilenVergiHesabiMi,
+  withheldDutyAmong,
 } from '#shared/beyanname/estimates/withholding.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthSpan } from '#shared/dates/span.ts';
@@ -304,7 +304,7 @@ function withheldTaxes(db: Db, companyId: string, returns: readonly BeyanTutari[
       beyan,
       last: month.last,
       toplam: { ay, anaKod, borcMinor: 0, alacakMinor },
-      damga: { ay, borcMinor: 0, alacakMinor: withheldIn(db, month, damgaHesabiMi, 0) ?? 0 },
+      damga: { ay, borcMinor: 0, alacakMinor: withheldIn(db, month, withheldDutyAmong(names), 0) ?? 0 },
       damgaIcinde: damgaIcindeMi(names),
     };
   });

@@ -2,9 +2,9 @@
 import { postedCode } from '#shared/analiz/accounts/account-code.ts';
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import {
-  damgaHesabiMi,
   kesilenVergiHesabiMi,
   type OwedBefore,
+  withheldDutyAmong,
 } from '#shared/beyanname/estimates/withholding.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -65,7 +65,9 @@ export function* withheldBefore(db: Db, period: Place, mizan: TrialBalanceRow): 
   const opened = yield* openedWith(db, period, mizan, kesilenVergiHesabiMi);
   if (opened !== null && opened >= 0) {
     const amount = fromMinor(opened);
-    const duty = yield* openedWith(db, period, mizan, damgaHesabiMi);
+    const taxes = linesOfAccounts(db, mizan.id, [odenecekVergi]);
+    const isDuty = withheldDutyAmong(taxes.map(({ accountName }) => accountName));
+    const duty = yield* openedWith(db, period, mizan, isDuty);
     return {
       amount,
       duty: duty === null ? null : fromMinor(duty),

@@ -725,6 +725,16 @@ test('withholding is known by its accounts’ names, however they are written', 
   );
 });
 
+test.each([
+  [['Ücret Damga Vergisi', 'Ödenecek Damga Vergisi (Sözleşme)'], 11],
+  [['Ücret Damga Vergisi', 'Damga Vergisi', 'Beyanname Damga Vergisi'], 1011],
+  [['Damga Vergisi', 'Kira Kontratı Damga Vergisi'], 11],
+  [['Ödenecek Damga Vergisi', 'Huzur Hakkı Damga Vergisi'], 111],
+])('of the stamp duties on %s the wages’ and the return’s own are paid with it: %d', (names, expected) => {
+  const lines = ['Gelir vergisi', ...names].map((name, at) => line(`360.0${at}`, 0, 10 ** at, name));
+  expect(told(turetMuhtasar(lines, Q1), 'odenecek')).toBe(`${expected} tahmini`);
+});
+
 // 30 was owed from the year before and paid since; 100 was withheld.
 test.each([
   ['in the turnovers', line('360.01', 30, 130, 'Ücret gelir vergisi'), '100 tahmini'],

@@ -48,13 +48,28 @@ export const kesilenVergiHesabiMi = (accountName: string): boolean =>
   !isDeferredTax(accountName) &&
   (['baska', 'damga', 'kurumlar'] as const).every((other) => !isNamed(other, accountName));
 
-/** Whether a sub-account of 360 holds stamp duty alone. */
-export const damgaHesabiMi = (accountName: string): boolean => isNamed('damga', accountName);
+/** The duty of contracts and other papers has a return of its own (DVK md. 15 and 22). */
+const DUTY_OF_PAPERS =
+  /sozles|\bszl|kontrat|mukavele|ihale|taahhut|protokol|kefalet|temlik|ipote|teminat|kredi|\bkira|\bbeyan(?!name)|\bdamga(?: vergisi)? beyannamesi|surekli/;
+const DUTY_OF_WAGES = /ucret|maas|personel|bordro|isci|muh(?:tas|sgk)|stopaj/;
+/** What else is paid to people, and the return's own duty. */
+const DUTY_BESIDE_WAGES = /huzur|kidem|ihbar|ikramiye|beyanname/;
+
+/**
+ * Tells which sub-accounts of 360 hold the stamp duty alone that is paid with the withheld tax. Beside an account for the
+ * duty of wages, one that is only called stamp duty holds another.
+ */
+export function withheldDutyAmong(accountNames: readonly string[]): (accountName: string) => boolean {
+  const isOwn = (name: string, of: RegExp) =>
+    isNamed('damga', name) && !DUTY_OF_PAPERS.test(foldChars(name)) && of.test(foldChars(name));
+  const isApart = accountNames.some((name) => isOwn(name, DUTY_OF_WAGES));
+  return (name) => (isApart ? [DUTY_OF_WAGES, DUTY_BESIDE_WAGES] : [/./]).some((of) => isOwn(name, of));
+}
 
 /** An account that is named for the whole return or for both taxes holds its stamp duty, too, unless that has an account of its own. */
 export const damgaIcindeMi = (accountNames: readonly string[]): boolean =>
   accountNames.some((name) => /muh(tas|sgk)|damga/.test(foldChars(name)) && !isNamed('damga', name)) &&
-  !accountNames.some((name) => isNamed('damga', name));
+  !accountNames.some(withheldDutyAmong(accountNames));
 
 const codeOf = ({ accountCode }: ParsedMizanLine) => accountCode.trim();
 const declaredLines = (lines: readonly ParsedMizanLine[]) =>
@@ -137,7 +152,8 @@ export function turetMuhtasar(
 ): Estimate {
   const taxes = linesUnder(turetYaprakSatirlari(lines), ACCOUNT);
   if (!taxes.length) return lacksSource('mizanda 360 Ödenecek Vergi ve Fonlar hesabı yok.');
-  const stamp = credits(taxes.filter(({ accountName }) => isNamed('damga', accountName)));
+  const isDuty = withheldDutyAmong(taxes.map(({ accountName }) => accountName));
+  const stamp = credits(taxes.filter(({ accountName }) => isDuty(accountName)));
   const withheld = credits(taxes.filter(({ accountName }) => kesilenVergiHesabiMi(accountName)));
   if (!withheld.var) {
     const all = credits(taxes);
