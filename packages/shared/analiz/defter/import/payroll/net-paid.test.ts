@@ -39,3 +39,12 @@ test.each([
   const inBook = [...september, ...payroll];
   expect(paidByLists<ListedEntry>(payments, inBook, false, new Set(), duties).ofPayroll.size).toBe(count);
 });
+
+test('weekly wages are the payroll’s before the new year’s least wage is known', () => {
+  const january = payroll.map((entry) => ({ ...entry, entryDate: '2027-01-31' }));
+  const weeks = ['05', '12', '19', '26'].map((day) =>
+    costEntry(`2027-01-${day}`, 'MAAŞ ÖDEMESİ', day === '26' ? 58_676_36 : 15_000_00),
+  );
+  const duties = { '2027-01': { ...rules, isWageRaised: true } };
+  expect(paidByLists<ListedEntry>(weeks, january, false, new Set(), duties).ofPayroll.size).toBe(4);
+});

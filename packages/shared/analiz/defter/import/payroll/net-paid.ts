@@ -7,12 +7,21 @@ import type { ListedEntry } from '../book/listed-entries.ts';
 import { MOST_MONTHS, spansUntil } from '../days/months-at-once.ts';
 import { nameKey } from '../judged/unclear-entries.ts';
 import { type DutiesByMonth, type DutyRules, dutyOfWages } from './taxes-paid.ts';
+import { columnsOf } from './wages-columns.ts';
 
 const sumOf = (entries: readonly ListedEntry[]): number =>
   entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
 
-/** What some wages are after premiums and taxes, for each relief that their costs may have; none where their tax isn't told. */
-function netsOf(wages: readonly ListedEntry[], rules: DutyRules): number[] {
+interface Net {
+  least: number;
+  most: number;
+}
+
+/**
+ * What some wages are after premiums and taxes, for each relief that their costs may have; none where their tax isn't told. Of a year's
+ * first wages, whose least one isn't known yet, the payroll's own column tells the stamp duty, or it may be any within some liras.
+ */
+function netsOf(wages: readonly ListedEntry[], rules: DutyRules, stampMinor: number | null): Net[] {
   const tax = wages.reduce((sum, { withholdingMinor }) => sum + withholdingMinor, 0);
   return rules.employerShares.flatMap((share) => {
     const duty = dutyOfWages(wages, rules, share);
@@ -20,8 +29,12 @@ function netsOf(wages: readonly ListedEntry[], rules: DutyRules): number[] {
       const isWhole = /\bisveren\b/.test(normalizeImportText(entry.description));
       return sum + entry.amountMinor / (isWhole ? 1 + share : 1);
     }, 0);
-    const isTold = rules.isWageRaised ? duty.most <= 0 : tax > 0 === duty.most > 0;
-    return isTold ? gross * (1 - rules.employeeShare) - tax - (duty.least + duty.most) / 2 : [];
+    const left = gross * (1 - rules.employeeShare) - tax;
+    const [rounded, middle] = [wages.length, stampMinor ?? (duty.least + duty.most) / 2];
+    if (rules.isWageRaised && stampMinor === null)
+      return { least: left - duty.most - rounded, most: left - duty.least + rounded };
+    const isTold = stampMinor !== null || tax > 0 === duty.most > 0;
+    return isTold ? { least: left - middle - rounded, most: left - middle + rounded } : [];
   });
 }
 
@@ -84,15 +97,19 @@ function wagesBySum<Entry extends ListedEntry>(
     .sort()
     .at(-1);
   if (!rules || !month) return [];
-  const [ofAll, ofEach] = [netsOf(wages, rules), wages.flatMap((wage) => netsOf([wage], rules))];
-  const isOneOf = (nets: readonly number[]) => (minor: number) =>
-    nets.some((net) => Math.abs(net - minor) <= wages.length);
+  const stampMinor = rules.isWageRaised ? (columnsOf(payroll, rules.columns)?.stampMinor ?? null) : null;
+  const isExact = ({ least, most }: Net) => most - least <= 2 * wages.length;
+  const ofAll = netsOf(wages, rules, stampMinor);
+  const ofEach = wages.flatMap((wage) => netsOf([wage], rules, null)).filter(isExact);
+  const isOneOf = (nets: readonly Net[]) => (minor: number) =>
+    nets.some(({ least, most }) => minor >= least && minor <= most);
   return spansOfPayment(month).flatMap(([from, to]) => {
     const paid = money.filter(({ entryDate }) => entryDate >= from && entryDate <= to);
     const called = paid.filter(isCalledWage);
     const open = paid.filter((entry) => isOpenCost(entry) && !called.includes(entry));
     return [
-      ...paidTogether(open, called, isOneOf(ofAll)),
+      // Other payments come to some liras by chance.
+      ...paidTogether(ofAll.every(isExact) ? open : [], called, isOneOf(ofAll)),
       ...[...called, ...open].filter(({ amountMinor }) => isOneOf(ofEach)(amountMinor)),
     ];
   });
