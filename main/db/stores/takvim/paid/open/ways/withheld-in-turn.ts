@@ -1,4 +1,5 @@
 // Payments of withheld tax without a month: nobody knows the duty of its wages, but all of them together tell whose each one is.
+import { daysBetween } from '#shared/dates/iso-date.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { returnKey } from '#shared/parametre/tax-deadline.ts';
 import { sharesWithWages } from '../../../asked-sums.ts';
@@ -34,30 +35,48 @@ function sharesOf(
 
 interface Path {
   forgotten: number;
+  /** Where as many are forgotten, whoever paid less late. */
+  daysLate: number;
   shares: readonly Shares[];
 }
 
-/** The way in which each payment pays the next months, and the fewest are forgotten between them. */
+const isBetter = (one: Path, other: Path | undefined): boolean =>
+  !other ||
+  one.forgotten < other.forgotten ||
+  (one.forgotten === other.forgotten && one.daysLate < other.daysLate);
+
+/** The way in which each payment pays the next months, and the fewest are forgotten until the last one. */
 function inTurn(
   open: OpenTaxes,
   payments: readonly PaymentWithoutMonth[],
   months: readonly TaxDeadlineRow[],
 ): Path | undefined {
   /** By how many months are over. */
-  let paths = new Map<number, Path>([[0, { forgotten: 0, shares: [] }]]);
+  let paths = new Map<number, Path>([[0, { forgotten: 0, daysLate: 0, shares: [] }]]);
   for (const payment of payments) {
+    const day = dayOf(payment.item);
     const next: typeof paths = new Map();
-    for (const [over, { forgotten, shares }] of paths)
+    for (const [over, { forgotten, daysLate, shares }] of paths)
       for (let first = over; first < months.length; first++)
         for (let most = 1; most <= MOST_MONTHS; most++) {
           const own = sharesOf(open, payment, months.slice(first, first + most));
-          const left = forgotten + (shares.length ? first - over : 0);
-          if (own?.size === most && left < (next.get(first + most)?.forgotten ?? Infinity))
-            next.set(first + most, { forgotten: left, shares: [...shares, own] });
+          if (own?.size !== most) continue;
+          const late = [...own.keys()].map(({ dueDate }) => Math.max(0, daysBetween(dueDate, day) ?? 0));
+          const path = {
+            forgotten: forgotten + (shares.length ? first - over : 0),
+            daysLate: late.reduce((sum, days) => sum + days, daysLate),
+            shares: [...shares, own],
+          };
+          if (isBetter(path, next.get(first + most))) next.set(first + most, path);
         }
     paths = next;
   }
-  return [...paths.values()].sort((a, b) => a.forgotten - b.forgotten)[0];
+  const last = payments.at(-1);
+  const ends = [...paths].map(([over, path]) => {
+    const left = months.slice(over).filter(({ dueDate }) => last && dueDate < dayOf(last.item));
+    return { ...path, forgotten: path.forgotten + left.length };
+  });
+  return ends.reduce<Path | undefined>((best, path) => (isBetter(path, best) ? path : best), undefined);
 }
 
 /** Each month is paid once: only where that explains all payments it is known. */
