@@ -5,7 +5,6 @@ import { type PaidForStaff, payrollIn } from '#shared/analiz/defter/import/book/
 import { namesTakenOff, supportsIn } from '#shared/analiz/defter/import/payroll/support-taken-off.ts';
 import {
   besideWages,
-  type DutiesByMonth,
   isBesideWages,
   namesBesideWages,
   taxesPaidOf,
@@ -13,7 +12,7 @@ import {
 import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { writtenAfter } from '../year.ts';
 import type { BesideBook } from './beside-book.ts';
-import { asEntry, returnsTold, wagesTold } from './returns-told.ts';
+import { asEntry, returnsTold, wagesTold, withWagesOf } from './returns-told.ts';
 
 /** Of what a list's user leaves out, what may be his staff's wages, taxes and premiums. */
 export function withPaidForStaff(
@@ -48,12 +47,9 @@ export function paidBeforePayroll(
       .map(({ entryDate }) => entryDate),
   );
   const paid = later.filter(({ entryDate }) => !told.has(entryDate)).map(asEntry);
-  const own = wagesTold(asked.session, asked.sheetIndex, added);
-  const duties: DutiesByMonth = Object.fromEntries(
-    Object.entries(returnsTold(db, asked.period)).map(([month, rules]) => [
-      month,
-      { ...rules, columns: [...(rules.columns ?? []), ...own] },
-    ]),
+  const duties = withWagesOf(
+    returnsTold(db, asked.period),
+    wagesTold(asked.session, asked.sheetIndex, added),
   );
   const listed = written.filter(({ source }) => source !== 'elle');
   const payroll = [...payrollIn(listed), ...late];

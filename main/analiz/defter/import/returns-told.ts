@@ -78,3 +78,12 @@ export function returnsTold(db: Db, period: FiscalPeriodRow): DutiesByMonth {
     ]),
   );
 }
+
+/** With what the columns of a payroll tell that the book doesn't have yet. */
+export const withWagesOf = (duties: DutiesByMonth, own: readonly WagesOfMonth[]): DutiesByMonth =>
+  Object.fromEntries(
+    Object.entries(duties).map(([month, rules]) => [
+      month,
+      { ...rules, columns: [...(rules.columns ?? []), ...own] },
+    ]),
+  );

@@ -33,7 +33,7 @@ import { type BesideBook, placeOf, type ReadEntry } from './beside-book.ts';
 import { MONTHS_OF_PAYMENT } from './book-sums.ts';
 import { cancelledBefore } from './changed-since.ts';
 import { otherYearsAsked } from './other-years.ts';
-import { returnsTold } from './returns-told.ts';
+import { returnsTold, wagesTold, withWagesOf } from './returns-told.ts';
 import { isDeducted, type TaxedBook } from './untold-taxes.ts';
 
 /** Whether a question about two lists names an entry. */
@@ -119,7 +119,7 @@ function twiceToldDoubts(
           ...paidBefore(all, newOnes, areFees),
           ...paidAhead.flatMap(({ before: money, rates }) => [money, ...rates]),
         ]),
-        duties: returnsTold(db, period),
+        duties: withWagesOf(returnsTold(db, period), wagesTold(session, asked.sheetIndex, newOnes)),
         ofPayments: rows.ofPayments,
       }),
     ),

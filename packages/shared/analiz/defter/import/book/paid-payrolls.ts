@@ -12,6 +12,7 @@ import { nameKey } from '../judged/unclear-entries.ts';
 import { isBesideMonthsWage } from '../payroll/leaving-pay.ts';
 import { netWagesPaid } from '../payroll/net-paid.ts';
 import { type PaidBeyond, paidBeyond } from '../payroll/paid-beyond.ts';
+import { paidOutOf } from '../payroll/paid-out.ts';
 import { isPaidToLeaver } from '../payroll/severance.ts';
 import { premiumBySum, premiumOf, supportsIn, type TakenOff } from '../payroll/support-taken-off.ts';
 import {
@@ -223,6 +224,10 @@ function paidOfPayroll<Entry extends ListedEntry>(
   const shares = new Map<Entry, number>();
   const ownShares = new Set<Entry>();
   const monthsPaid = netWagesPaid(money, ofOthers ?? new Map(), isPaidToStaff, duties);
+  for (const entry of money) {
+    const month = monthsPaid.has(entry) ? undefined : paidOutOf(entry, ofOthers ?? new Map(), duties);
+    if (month) monthsPaid.set(entry, [month]);
+  }
   const toldBefore = taxesToldOf(
     money,
     others.filter((entry) => !earlier.has(entry) && !inPayroll.has(entry)),

@@ -241,10 +241,11 @@ export function unsureEntries(counted: CountedList): UnsureEntries {
   const { list, entries, names, told, letting } = counted;
   const taxes = list.livesOfDues ? [] : withTaxRows(entries.map(names.nameRent), list.bookType).rows;
   const taxRows = new Set(taxes.map(({ rowNo }) => rowNo));
-  const provenTaxes = new Set(Array.from(told.ofLists.taxes.keys(), placeOf));
+  const { taxes: taxesPaid, nets } = told.ofLists;
+  const provenOfStaff = new Set([...taxesPaid.keys(), ...nets].map(placeOf));
   const isTold = (entry: ImportedEntry) =>
     told.inGross.has(entry) ||
-    provenTaxes.has(placeOf(entry)) ||
+    provenOfStaff.has(placeOf(entry)) ||
     isOfHomesLoan(letting, entry) ||
     taxRows.has(entry.rowNo);
   const isUnsure = unsureReader(counted);

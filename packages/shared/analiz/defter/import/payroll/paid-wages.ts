@@ -9,7 +9,7 @@ import { subsetsOf } from './subsets.ts';
 import { COST, EARNED, EMPLOYERS, INCOME_TAX, PREMIUM, TOTAL } from './words.ts';
 
 /** What was paid of a wage, or for its worker. */
-const PAID_BEFORE = /\b(?:avans\w*|icra\w*|haciz\w*|nafaka\w*|borc\w*|bes|taksit\w*)\b/;
+export const PAID_BEFORE = /\b(?:avans\w*|icra\w*|haciz\w*|nafaka\w*|borc\w*|bes|taksit\w*)\b/;
 const UNEARNED =
   /\b(?:ceza\w*|devamsiz\w*|gelmedi\w*|calismadi\w*|eksik gun\w*|ucretsiz izin\w*|gec kalma\w*)\b/;
 const KEPT = /\bkesinti\w*/;

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import type { ListedEntry } from '../book/listed-entries.ts';
+import { paidByLists } from '../book/two-lists.ts';
 import { premiumBySum } from './support-taken-off.ts';
 import { taxesPaidOf } from './taxes-paid.ts';
 import { costEntry, RULES_OF_2026 } from './testing/wage-costs.ts';
@@ -32,4 +34,24 @@ test.each([
   expect(premiumBySum(premium, payroll, duties)).toMatchObject({ supportMinor: 1269_90, reliefMinor });
   const taxes = costEntry('2026-11-26', 'MUHSGK', 9_939_98);
   expect(taxesPaidOf([taxes], payroll, [], duties).get(taxes)?.dutyMinor).toBe(939_70);
+});
+
+test.each([
+  ['GARANTİ EMEKLİLİK VE HAYAT A.Ş.', 2467, 1],
+  ['ANKARA 5. İCRA MÜD. 2024/1234', 9000, 1],
+  ['TOPLU ÖDEME', 55_570.49, 1],
+  ['MEHMET USTA', 9000, 0],
+  ['GARANTİ EMEKLİLİK VE HAYAT A.Ş.', 2468, 0],
+])('what a payroll keeps back for others is its own, whoever got it: “%s” of %d', (text, lira, count) => {
+  const rows = [
+    `${HEADINGS};BES;İcra;Ödenecek;SGK İşveren;İşsizlik İşveren;Maliyet`,
+    'Gül Diş;30;46750.25;6545.04;467.5;2332.44;104.13;37301.14;1402;9000;26899.14;9233.17;935.01;56918.43',
+    'Hakan Kara;30;35500;4970;355;419.9;18.75;29736.35;1065;0;28671.35;7011.25;710;43221.25',
+  ].map((line) => line.split(';'));
+  const payroll = [56_918_43, 43_221_25].map((minor) =>
+    costEntry('2026-10-31', 'Brüt ücret ve işveren payı', minor),
+  );
+  const duties = { '2026-10': { ...RULES_OF_2026, columns: columnsOfWages([rows]) } };
+  const paid = [costEntry('2026-11-06', text, Math.round(lira * 100))];
+  expect(paidByLists<ListedEntry>(paid, payroll, false, new Set(), duties).ofPayroll.size).toBe(count);
 });

@@ -8,6 +8,7 @@ import { costOfWages } from './cost-of-wages.ts';
 import { type GrossWage, grossWageIn, type KeptBack } from './gross-wage.ts';
 import { payrollsOn } from './months-below.ts';
 import { ownPremiumsTold } from './own-premiums.ts';
+import { sumsPaidOut } from './paid-out.ts';
 import { type Kurus, type Payroll, payrollIn, sumsOf } from './payroll-list.ts';
 import { isPartOf, ROUNDED, UNEMPLOYMENT, WHOLE_PREMIUMS } from './premium-rates.ts';
 import { withSlipsTurned } from './slips.ts';
@@ -71,6 +72,8 @@ export interface ColumnsOfWages {
   premiumMinor: number | null;
   /** The wages in whose cost the employer's share is whole: the state may still pay some of it. */
   unrelievedMinor: number;
+  /** What is paid out of the wages: to the workers, and for them to others. */
+  paidOutMinor?: readonly number[];
 }
 
 /** With the last month that its payroll is for. */
@@ -98,6 +101,7 @@ function columnsTold(given: SheetData): ColumnsOfWages | null {
     unrelievedMinor: sumOf(
       insured.filter((minor, row) => minor && isPartOf(shares[row] ?? 0, minor, WHOLE_SHARES)),
     ),
+    paidOutMinor: sumsPaidOut(payroll, read.rows),
   };
 }
 
@@ -123,6 +127,7 @@ function sumOfColumns(some: readonly ColumnsOfWages[]): ColumnsOfWages {
     stampMinor: sumIn('stampMinor'),
     premiumMinor: sumIn('premiumMinor'),
     unrelievedMinor: sumOf(some.map(({ unrelievedMinor }) => unrelievedMinor)),
+    paidOutMinor: some.flatMap(({ paidOutMinor = [] }) => paidOutMinor),
   };
 }
 
