@@ -32,7 +32,13 @@ import {
   earnedBeforeClosing,
 } from '#shared/vergi/closed-costs.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
-import { isMemoKkeg, KKEG_ACCOUNT, notDeductibleGroups, PROVISION_ACCOUNTS } from '#shared/vergi/kkeg.ts';
+import {
+  isMemoKkeg,
+  isOfEarlierYear,
+  KKEG_ACCOUNT,
+  notDeductibleGroups,
+  PROVISION_ACCOUNTS,
+} from '#shared/vergi/kkeg.ts';
 import { cappedSources, fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { openingForRunInSteps } from '../../analiz/context/related-lines.ts';
 import { outdatedByBooks } from '../../analiz/runs/awaited-books.ts';
@@ -404,6 +410,10 @@ export const notDeductibleIn = (
       accounts: [...new Set(lines.map(({ line }) => line.kod.slice(0, MAIN_CODE)))].sort(),
     }))
     .sort((a, b) => (a.accounts[0] ?? '').localeCompare(b.accounts[0] ?? ''));
+
+/** The accounts that hold what of this year's costs may not be deducted. */
+export const refusedOfYear = (lines: readonly MizanSatiri[]): MizanSatiri[] =>
+  notDeductibleIn(lines).flatMap((group) => group.lines.filter(({ kod, ad }) => !isOfEarlierYear(kod, ad)));
 
 /** Notes in another currency aren't discounted at the central bank's rate (VUK md. 280). */
 export const liraNotes = (lines: readonly MizanSatiri[]): MizanSatiri[] =>

@@ -19,7 +19,7 @@ import { capitalized } from '#shared/text/folding.ts';
 import { BURNT_ELSEWHERE, DRIVES_LARGER, RENTS_CARS, TRADES_IN_CARS } from '../../analiz/defter/car-notes.ts';
 import type { Db } from '../../db/connection.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
-import { costsHeldOn, linesUnder, type MizanSatiri, notDeductibleIn, VEHICLES_ACCOUNT } from './analysis.ts';
+import { costsHeldOn, linesUnder, type MizanSatiri, refusedOfYear, VEHICLES_ACCOUNT } from './analysis.ts';
 
 /** "Araç yakıt gideri", "Otopark", but not "Aracılık" and "Araç gereç". */
 const OF_VEHICLE =
@@ -60,7 +60,7 @@ export function carCostsBeside(
 ): string | null {
   const trade = naceCode?.replace(/\D/g, '') ?? '';
   if (RENTS_CARS.test(trade)) return null;
-  const refused = notDeductibleIn(lines).flatMap((group) => group.lines);
+  const refused = refusedOfYear(lines);
   const isRefused = ({ kod }: MizanSatiri) => refused.some((line) => line.kod === kod);
   const costs = costsAmong(lines).filter((line) => !isRefused(line) && !namesLargerVehicle(line.ad));
   const owned = linesUnder(lines, VEHICLES_ACCOUNT).filter(({ net }) => net.gt(0));

@@ -19,7 +19,7 @@ import { heldBooks } from '../../db/stores/belge/journal-opening.ts';
 import { revaluedInLedger } from '../../db/stores/belge/revalued-at-end.ts';
 import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
 import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
-import { type analizDegerleri, costsHeldOn, type MizanSatiri, notDeductibleIn } from './analysis.ts';
+import { type analizDegerleri, costsHeldOn, type MizanSatiri, refusedOfYear } from './analysis.ts';
 import { vergiParametreSeti } from './parameters.ts';
 
 /** "Finansman Gider Kısıtlaması", "Fin. Gid. Kıs. (KKEG)"; that of passenger cars is another. */
@@ -99,7 +99,7 @@ export function restrictedBeside(
 ): string | null {
   const [debt, equity] = [values.toplamYabanciKaynak?.value, values.ozKaynak?.value];
   if (!debt || !equity || !debt.gt(equity) || isInFinance(naceCode)) return null;
-  const booked = notDeductibleIn(lines).flatMap((group) => group.lines);
+  const booked = refusedOfYear(lines);
   if (booked.some(({ ad }) => RESTRICTED.test(foldChars(ad)))) return null;
   const result = hesaplaFinansmanGiderKisitlamasi(
     {

@@ -20,8 +20,8 @@ import {
   linesUnder,
   type MizanSatiri,
   type MizanSatirlari,
-  notDeductibleIn,
   PREMIUM_ACCOUNTS,
+  refusedOfYear,
 } from './analysis.ts';
 
 const [CURRENT = '', ...OVERDUE] = PREMIUM_ACCOUNTS;
@@ -54,7 +54,7 @@ export function* unpaidPremiums(
   run: MizanSatirlari['run'],
   lines: readonly MizanSatiri[],
 ): Steps<UnpaidPremiums | null> {
-  const refused = notDeductibleIn(lines).flatMap((group) => group.lines);
+  const refused = refusedOfYear(lines);
   if (refused.some(({ ad }) => OF_PREMIUMS.test(foldChars(ad)))) return null;
   const current = linesUnder(lines, CURRENT);
   const owed = topla(current.map(({ net }) => net.neg()));

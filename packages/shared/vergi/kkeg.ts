@@ -35,14 +35,41 @@ export const isStaffProvision = (accountName: string): boolean =>
 export const isDonation = (name: string): boolean =>
   /\bbagis(?!ik)|^\W*yardim(?:lar)?(?: gider\w*)?\W*$/.test(foldChars(name));
 
+/** "681 Önceki Dönem Gider ve Zararları" */
+const EARLIER_COSTS = '681';
+/** "Önceki Yıl Elektrik Giderleri", "Geçmiş Dön. Gid." */
+const OF_EARLIER_YEAR =
+  /\b(?:onceki|onc\.?|gecmis|gecen|evvelki|eski) ?(?:hesap )?(?:donem|don\b|yil|sene)\w*\W+(?:\w+\W+){0,3}?(?:gider|gid\b|masraf|harcama|zarar|fatura)/;
+/** What was paid ahead for this year, and what a discount of notes gives back (VUK md. 281). */
+const OF_THIS_YEAR = /\bdevr|\bdevir|aktar|\bpesin|reeskont/;
+
+/**
+ * Whether an account of costs holds those of earlier years: they lower the profit of their own year, by its corrected return
+ * (KVK md. 6, GVK md. 38).
+ */
+export function isOfEarlierYear(accountCode: string, accountName: string): boolean {
+  const name = foldChars(accountName);
+  const isEarlier =
+    accountCode.startsWith(EARLIER_COSTS) || (COSTS.test(accountCode) && OF_EARLIER_YEAR.test(name));
+  return isEarlier && !OF_THIS_YEAR.test(name);
+}
+
+/** "Kurumlar Vergisi", "2026 Geçici Vergi Giderleri"; neither a fee for its return nor what was withheld from others. */
+const OWN_TAX =
+  /^\W*(?:(?:odenen|\d+|yili|donemi?)\W+)*(?:kurumlar|gecici|gecici kurumlar|kurum gecici) vergi(?:si|ler|leri)?(?: (?:gider|karsili)\w*)*\W*$/;
+
 /**
  * Whether an account of costs is named for what may not be deducted, as many keep one beside 689, or for what lowers no
- * profit: fines and late interest that are paid to the state (KVK md. 11/1-d), the tax on communication, and provisions for
- * the staff.
+ * profit: the corporate tax itself, fines and late interest that are paid to the state (KVK md. 11/1-d), the tax on
+ * communication, provisions for the staff, and what belongs to earlier years.
  */
 export const isNamedKkeg = (accountCode: string, accountName: string): boolean =>
   (/^[67]/.test(accountCode) && namesKkeg(accountName)) ||
-  (COSTS.test(accountCode) && (lowersNoProfit(accountName) || isStaffProvision(accountName)));
+  (COSTS.test(accountCode) &&
+    (lowersNoProfit(accountName) ||
+      isStaffProvision(accountName) ||
+      isOfEarlierYear(accountCode, accountName) ||
+      OWN_TAX.test(foldChars(accountName))));
 
 /** Whether a memo account holds what may not be deducted. */
 export const isMemoKkeg = (accountCode: string, accountName: string): boolean =>

@@ -7,6 +7,7 @@ import { formatPercent, formatTRY } from '#shared/text/display.ts';
 import {
   isMemoKkeg,
   isNamedKkeg,
+  isOfEarlierYear,
   isStaffProvision,
   notDeductibleGroups,
   PROVISION_ACCOUNTS,
@@ -45,9 +46,11 @@ const HESAPRISK_GIDER_YOGUNLASMA_ESIGI = ownMethod('0.6');
 const HESAPRISK_GIDER_MIN_HESAP = ownMethod(5);
 const HESAPRISK_DONEMSELLIK_ESIGI = ownMethod('0.1');
 
-/** Provisions are no sign of fines or missing papers, though they may not be deducted either. */
-const isOddCost = ({ name, mainCode }: ScanLine) =>
-  !isStaffProvision(name) && !PROVISION_ACCOUNTS.includes(mainCode ?? '');
+/** Provisions and earlier years' costs are no sign of fines or missing papers, though they may not be deducted either. */
+const isOddCost = ({ code, name, mainCode }: ScanLine) =>
+  !isStaffProvision(name) &&
+  !PROVISION_ACCOUNTS.includes(mainCode ?? '') &&
+  (mainCode === '689' || !isOfEarlierYear(code, name));
 const isMemo = ({ code, name }: ScanLine) => isMemoKkeg(code, name);
 const isNamedCost = ({ code, name, mainCode }: ScanLine) => mainCode !== '689' && isNamedKkeg(code, name);
 
