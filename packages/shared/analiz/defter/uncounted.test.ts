@@ -284,6 +284,12 @@ test('a loan’s instalment may be no cost, its interest alone is one', () => {
   expect([...asked, ...others].filter(isAsked)).toEqual(asked);
 });
 
+test('the tax on a stay is no cost of the hotel, but of the guest', () => {
+  const isAsked = (text: string) => mayBeUncounted(normalizeImportText(text), 'gider');
+  const paid = ['KONAKLAMA VERGİSİ', 'KONAKLAMA VERGİSİ ÖDEMESİ 10/2026'];
+  expect([...paid, 'Konaklama · Konaklama vergisi', 'Konaklama bedeli'].filter(isAsked)).toEqual(paid);
+});
+
 test('a landlord called Altın is paid a rent, and gold is no cost', () => {
   const isAsked = (text: string) => mayBeUncounted(normalizeImportText(text), 'gider');
   const gold = ['ÇEYREK ALTIN', 'ALTIN ALIMI'];

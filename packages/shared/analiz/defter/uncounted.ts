@@ -370,13 +370,19 @@ const FROM_FAMILY = /[dt][ae]n(?: (?:gelen|alinan|yatan|havale|para|destek))*$/;
 export const mayBeLent = (folded: string): boolean =>
   OF_LENDER.test(folded) || (FAMILY.test(folded) && FROM_FAMILY.test(folded));
 
-/** These lower no profit; what was withheld is a part of the wages or of the rent. */
-const ON_PROFIT = ['kdv', 'kdv2', 'gelirvergisi', 'gecicivergi', 'kurumlarvergisi'];
+/**
+ * These lower no profit; what was withheld is a part of the wages or of the rent. A hotel's guests pay the tax on their stay, which their
+ * bills show beside its income (6802 md. 34).
+ */
+const NO_COSTS = ['kdv', 'kdv2', 'gelirvergisi', 'gecicivergi', 'kurumlarvergisi', 'konaklamavergisi'];
+/** "Konaklama · Konaklama vergisi" stands on a guest's bill. */
+const OF_GUEST = /\bkonaklama\b.*\bkonaklama vergisi/;
 function mayPayOwnTax(folded: string): boolean {
   const taxes = taxesNamedIn(folded);
   return (
+    !OF_GUEST.test(folded) &&
     isTaxPayment({ title: folded, counterparty: null }) &&
-    (!taxes.size || ON_PROFIT.some((tax) => taxes.has(tax)))
+    (!taxes.size || NO_COSTS.some((tax) => taxes.has(tax)))
   );
 }
 

@@ -10,7 +10,9 @@ export const EARNED =
 /** For a whole month; more or less may have been earned. */
 export const AGREED_WAGE =
   /^(?:sozlesme|aylik|anlasilan|temel|kok|sabit)\b.*\b(?:ucret\w*|maas\w*|brut|kazanc\w*)/;
-export const NET_WAGE = /^net\b|^(?:ele|eline) gecen|^oden(?:en|ecek)(?: (?:net|ucret|maas|tutar)\w*)*$/;
+/** Not "Net Maliyet", which the state's reliefs leave of a cost. */
+export const NET_WAGE =
+  /^net\b(?!.*\bmaliyet)|^(?:ele|eline) gecen|^oden(?:en|ecek)(?: (?:net|ucret|maas|tutar)\w*)*$/;
 export const WAGE = /\b(?:ucret|maas)(?:i|lar|lari|ler)?$/;
 export const STAFF = /^(?:personel|calisan|isci|eleman)/;
 export const PERSON = new RegExp(
