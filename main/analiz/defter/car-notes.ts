@@ -5,12 +5,14 @@ import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
 import { costCategoryOf } from '#shared/analiz/defter/import/headings/cells.ts';
 import { nameKey } from '#shared/analiz/defter/import/judged/unclear-entries.ts';
 import {
+  BURNT_ELSEWHERE,
   isSpentOnCar,
   mayNameCar,
   namesCar,
   namesCarsRent,
   namesHiredCar,
   namesLargerVehicle,
+  namesVehicle,
   OPERATES_CARS,
 } from '#shared/analiz/defter/larger-vehicles.ts';
 import { PASSENGER_CAR_COSTS_CODE, PASSENGER_CAR_RENT_CODE } from '#shared/analiz/defter/parameters.ts';
@@ -36,10 +38,6 @@ export const TRADES_IN_CARS = /^(?:45|953)/;
 /** What a haulier drives is a lorry, or a minibus on its line, unless it is named as a car. */
 export const DRIVES_LARGER = /^49(?:4|31|39)/;
 const DRIVEN = /\b(?:(?:akar)?yakit|benzin|mazot|motorin|lpg|hgs|ogs|kendi)/;
-
-/** Fuel that no car burns. */
-export const BURNT_ELSEWHERE =
-  /\b(?:jenerator|kalorifer|kazan|soba|mutfak|tup|isitma|is makine|forklift|ekskavator|kepce|vinc)/;
 
 const isOfVehicle = ({ kind, expenseCategory, description, counterparty }: BookEngineEntry): boolean =>
   kind === 'gider' &&
@@ -218,9 +216,12 @@ export function carNotes(
     );
   const rate = parameterDecimal(resolveParameter(set, PASSENGER_CAR_COSTS_CODE, lawDay));
   const whole = rate ? unpartedCosts(running, rests, rate) : running;
+  const ownsVehicle = [...assetsOwned(), ...entries].some(({ kind, description }) =>
+    kind === 'demirbas' ? namesVehicle(description) : kind === 'gider' && namesHiredCar(description),
+  );
   if (whole.length)
     notes.push(
-      `Taşıt giderlerinin tamamı (${totalOf(whole, ({ amount }) => amount)}, ${monthsOf(whole)}) kazançtan düşüldü. Binek otomobil giderinin ${rate ? `en çok ${formatPercent(rate, 0)} kadarı` : 'yalnız bir kısmı'} indirilir (GVK md. 40/5 ve 68/5): kaydı iptal edip bu kadarını gider, kalanını kanunen kabul edilmeyen gider türüyle yeniden ekleyin; yalnız kalanını eklemek kazancı değiştirmez. Kamyonet gibi yük taşıtında bu sınır yoktur: giderlerinden birinin açıklamasına taşıtın adını yazın.`,
+      `Taşıt giderlerinin tamamı (${totalOf(whole, ({ amount }) => amount)}, ${monthsOf(whole)}) kazançtan düşüldü. Binek otomobil giderinin ${rate ? `en çok ${formatPercent(rate, 0)} kadarı` : 'yalnız bir kısmı'} indirilir (GVK md. 40/5 ve 68/5): kaydı iptal edip bu kadarını gider, kalanını kanunen kabul edilmeyen gider türüyle yeniden ekleyin; yalnız kalanını eklemek kazancı değiştirmez. ${ownsVehicle ? '' : 'Araç işletmeye kayıtlı ya da kiralık değilse hiçbir gideri indirilmez: kayıtlarını iptal edin. '}Kamyonet gibi yük taşıtında bu sınır yoktur: giderlerinden birinin açıklamasına taşıtın adını yazın.`,
     );
   if (bought.length)
     notes.push(

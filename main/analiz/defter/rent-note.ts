@@ -1,8 +1,14 @@
 // Who lets homes and shops of his own earns no commercial income, though his book shows it as such.
 import { PURCHASE_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { nameKey } from '#shared/analiz/defter/import/judged/unclear-entries.ts';
-import { isOwnHomesRent, letsProperty, tellsBusiness } from '#shared/analiz/defter/landlords-costs.ts';
-import { isShareOfRent, mayBeAsset } from '#shared/analiz/defter/uncounted.ts';
+import {
+  isOwnHomesRent,
+  isRentOfPlace,
+  letsProperty,
+  OF_RENT,
+  tellsBusiness,
+} from '#shared/analiz/defter/landlords-costs.ts';
+import { isShareOfRent } from '#shared/analiz/defter/uncounted.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
@@ -36,18 +42,6 @@ const MAY_BE_LET = new RegExp(
 const OF_MONTH = new RegExp(` ?\\b(?:${MONTH}|20\\d\\d|ayi?|donemi?)\\b`, 'g');
 const COMMISSION = /\b(?:komisyon|aracili[kg]|hizmet|danisman)/;
 const OF_TENANT = new RegExp(`^(?!.*\\b${WORK}).*\\b(?:daire$|kiraci\\b)`);
-/** "Göztepe kirası" names a place, "Minibüs kirası" what a business hires out, and a hall or a dress is hired for a day. */
-const OF_RENT = /\bkira(?:si|lari|yi)?(?:n?in?)?\b/;
-const HIRED_OUT =
-  /\b(?:kepce|vinc|ekskavator|bicerdover|konteyner|tekne|yat|karavan|oto|araba|bisiklet|plaka|iskele|kalip|cadir|salon|saha|motor|cekici|stan[dt]|oyun|yazilim|program|lisans|at|gelinlik|damatlik|abiye|smokin|kostum|kiyafet|masa|sandalye)(?:si|[iu])?\b/;
-const isOfPlace = (text: string): boolean => {
-  // Whose bakery is let hires out no oven.
-  const thing = text
-    .replace(OF_RENT, '')
-    .replace(/\bfirin\b/, '')
-    .trim();
-  return OF_RENT.test(text) && !HIRED_OUT.test(thing) && !mayBeAsset(thing, Number.POSITIVE_INFINITY);
-};
 /** "Karşıyaka işyeri" or "Ofis - Delta Ltd. Şti.", month after month, but no "Ofis çay servisi" */
 const OF_PREMISES = new RegExp(`^(?!.*\\b${WORK}).*\\b${PREMISES}$|^${PREMISES} .*\\b(?:ltd|sti|as|a s)$`);
 const QUARTER = 3;
@@ -409,7 +403,7 @@ export function rentsOf(
   const tenants = [...byName].filter(paysMonthly);
   const places = [...byName].filter(
     ([name, paid]) =>
-      (isOfPlace(name) || OF_PREMISES.test(name)) && !COMMISSION.test(name) && isPaidMonthly(paid),
+      (isRentOfPlace(name) || OF_PREMISES.test(name)) && !COMMISSION.test(name) && isPaidMonthly(paid),
   );
   const areLet = new Set([
     ...[...tenants, ...places].map(([name]) => name),
@@ -471,7 +465,7 @@ export function rentsBeside<Rent extends Entry>(
       entry.amount.gt(0) &&
       entry.vat.isZero() &&
       (PREMISES_LET.test(text) ||
-        ((isTaxed || isLetting) && isOfPlace(text)) ||
+        ((isTaxed || naceCode) && isRentOfPlace(text)) ||
         (OF_RENT.test(text) && isWithheld(entry))) &&
       ![COMMISSION, BESIDE_RENT, ABOUT_RENT, OF_OTHERS].some((other) => other.test(text))
     );

@@ -2,6 +2,7 @@
 
 import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
 import {
+  BURNT_ELSEWHERE,
   namesCar,
   namesCarsRent,
   namesLargerVehicle,
@@ -16,7 +17,7 @@ import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { isVatInLira, VAT_RATES } from '#shared/sheets/vat-rates.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { capitalized } from '#shared/text/folding.ts';
-import { BURNT_ELSEWHERE, DRIVES_LARGER, RENTS_CARS, TRADES_IN_CARS } from '../../analiz/defter/car-notes.ts';
+import { DRIVES_LARGER, RENTS_CARS, TRADES_IN_CARS } from '../../analiz/defter/car-notes.ts';
 import type { Db } from '../../db/connection.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { costsHeldOn, linesUnder, type MizanSatiri, refusedOfYear, VEHICLES_ACCOUNT } from './analysis.ts';

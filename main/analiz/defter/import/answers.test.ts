@@ -497,6 +497,77 @@ test('the sellers whom a client’s book doesn’t have yet are named until he h
   });
 });
 
+const [SHOP, HOME, HOMES_BILL] = ['KİRA HASAN YILMAZ;-11000', 'KİRA AYŞE DEMİR;-19000', 'SU FATURASI;-300,5'];
+
+test.each<[string, string, string[], string[], Record<string, string>?]>([
+  ['a barber’s two rents', '96.02.01', [SHOP, HOME], [SHOP, HOME]],
+  ['the rent beside the shop’s', '96.02.01', ['DÜKKAN KİRASI;-11000', 'KİRA;-19000'], ['KİRA;-19000']],
+  ['the home of who needs no shop', '43.22.01', [HOME, HOMES_BILL], [HOME, HOMES_BILL]],
+  ['a barber’s only rent and bill', '96.02.01', [SHOP, HOMES_BILL], []],
+  ['two shops', '47.11.01', ['DÜKKAN KİRASI;-21000', 'DEPO KİRASI;-8000'], []],
+  ['a flat that is let', '49.32.01', ['AHMET ÖZ KİRA;15000'], ['AHMET ÖZ KİRA;15000']],
+  ['tables that are hired out', '82.30.02', ['MASA KİRASI;900'], []],
+  ['a barber’s car', '96.02.01', ['KASKO;-18400', 'BENZİN;-2100'], ['KASKO;-18400', 'BENZİN;-2100']],
+  ['a taxi', '49.32.01', ['KASKO;-18400', 'HGS YÜKLEME;-500'], []],
+  ['savings', '96.02.01', ['MEVDUAT FAİZİ;4200'], ['MEVDUAT FAİZİ;4200']],
+  ['a partnership', '96.02.01', [SHOP, HOME, 'KASKO;-18400'], [], { companyType: 'ADI_ORTAKLIK' }],
+])(
+  'of an owner’s account %s: what may be his own is asked about once, and settled by the answer',
+  async (_what, naceCode, moved, asked, more = {}) => {
+    const client = await office();
+    const months = async (code: string, leavesOut: boolean) => {
+      const load = await client(code, { naceCode, ...more });
+      const read = async (month: string, leftOut: string[] = []) => {
+        const rows = ['POS;8420,15', 'POS;9110,8', 'POS;8005,25', ...moved];
+        const list = rows.map((row, at) => `0${at + 1}.${month}.2025;${row};`);
+        const { doubts } = await load(
+          ['Tarih;Açıklama;İşlem Tutarı;Bakiye', ...list].join('\n'),
+          {},
+          { leftOut },
+        );
+        return moved.filter((row) => doubts.some((text) => text.includes(`“${row.split(';')[0]}”`)));
+      };
+      const places = moved.flatMap((row, at) => (leavesOut && row === asked.at(-1) ? `${at + 5}` : []));
+      // Who leaves something out isn't asked about it any more.
+      const first = await read('01', places);
+      return [first, await read('02'), await read('03')];
+    };
+    expect(await months('A', false)).toEqual([asked, [], []]);
+    expect(await months('B', true)).toEqual([asked.slice(0, -1), [], []]);
+  },
+);
+
+test('who has let his customers’ and suppliers’ names through is still asked about a tax office and a hospital; other new names he sees', async () => {
+  const load = await (await office())('A', { naceCode: '43.22.01' });
+  const names = [
+    'NOVA;9000',
+    'KUZEY;10500',
+    'HAKAN TUNÇ;12000',
+    'KAYA BORU;-1840,35',
+    'ÖZ KARO;-2551,45',
+    'TAN;-973,65',
+  ];
+  const read = (month: string, ...more: string[]) =>
+    load(
+      [
+        'Tarih;Açıklama;İşlem Tutarı;Bakiye',
+        ...[...names, ...more].map((row) => `05.${month}.2025;${row};`),
+      ].join('\n'),
+    );
+  await read('01');
+  const { doubts, newSellers } = await read(
+    '02',
+    'VERGİ DAİRESİ İADE;11000',
+    'ÖZEL HASTANE;-2400,5',
+    'DEMİR;-1450,3',
+  );
+  expect(doubts).toEqual([
+    expect.stringContaining('1 kayıt gelir sayıldı: “VERGİ DAİRESİ İADE”'),
+    expect.stringContaining('1 kayıt gider sayıldı: “ÖZEL HASTANE”'),
+  ]);
+  expect(newSellers.map(({ name }) => name)).toEqual(['DEMİR']);
+});
+
 test('wages that an owner may pay his wife are asked about once; left out, the employer’s premiums for them still count', async () => {
   const client = await office();
   const payroll = (month: string) =>

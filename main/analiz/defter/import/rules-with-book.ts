@@ -6,6 +6,7 @@ import { monthsWithIncome } from '#shared/analiz/defter/import/book/other-lists.
 import { entriesOfList } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import { besideOpenColumn } from '#shared/analiz/defter/import/headings/open-columns.ts';
 import type { ImportRules } from '#shared/analiz/defter/import/imported-rows.ts';
+import { isPlacesRent } from '#shared/analiz/defter/import/judged/home-rents.ts';
 import { isUntaxedRent } from '#shared/analiz/defter/import/payroll/taxes-beside.ts';
 import type { defterOnizle } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
@@ -55,13 +56,16 @@ export function rulesWithBook(
   // Two accounts may have the same headings.
   const lists = [formerList, ...otherLists];
   const paidLately = addMonthsClamped(period.startDate, -MONTHS_OF_PAYMENT);
-  const listed = [
+  const ofMonths = [
     ...writtenBefore(db, period, MONTHS_OF_RETURN).filter(
       (entry) => entry.entryDate >= paidLately || isTaxedByReturn(entry),
     ),
     ...written,
     ...writtenAfter(db, period, MONTHS_OF_PAYMENT),
-  ].filter((entry) => (entry.source !== 'elle' || isOfStaff(entry)) && !isBeside(entry));
+  ];
+  const listed = ofMonths.filter(
+    (entry) => (entry.source !== 'elle' || isOfStaff(entry)) && !isBeside(entry),
+  );
   const given = ownRowsOf(session, sheetIndex, session.said?.[list]);
   return {
     ...rules,
@@ -70,6 +74,7 @@ export function rulesWithBook(
     parties: listParties(db, companyId),
     invoices: listTaxedEntries(db, companyId, lastYear),
     listed,
+    rents: ofMonths.filter((entry) => entry.kind === 'gider' && isPlacesRent(entry)),
     ofSameList: entriesOfList(session.fileName, formerList, otherLists, listed),
     charges: listUnnamedCosts(db, companyId, lastYear),
     moved: lists.flatMap((list) => list?.moved ?? []),

@@ -3,6 +3,7 @@ import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { FOLDED_MONTH_NAMES } from '../../text/dates.ts';
 import { type BookEntryKind, SALES_KINDS } from './entries.ts';
 import { FILLER } from './ordinary-words.ts';
+import { mayBeAsset } from './uncounted.ts';
 
 const BUSINESS_PLACE =
   /\b(?:dukkan|is ?yeri|ofis|buro|magaza|depo|atolye|imalathane|fabrika|muayenehane|klinik|eczane|market|kafe|cafe|lokanta|restoran|kuafor|firin|banka|plaza|showroom|kres|otel|hangar)(?:s?[iu])?(?:n?[iu]n|ni|ya|ye)?\b/;
@@ -75,13 +76,33 @@ const OWN_HOMES_RENT = new RegExp(
 /** The rent of the home in which he lives himself, not that of his children. */
 export const isOwnHomesRent = (text: unknown): boolean => OWN_HOMES_RENT.test(normalizeImportText(text));
 
+/** "Göztepe kirası" names a place, "Minibüs kirası" what a business hires out, and a hall or a dress is hired for a day. */
+export const OF_RENT = /\bkira(?:si|lari|yi)?(?:n?in?)?\b/;
+const HIRED_OUT =
+  /\b(?:kepce|vinc|ekskavator|bicerdover|konteyner|tekne|yat|karavan|oto|araba|bisiklet|plaka|iskele|kalip|cadir|salon|saha|motor|cekici|stan[dt]|oyun|yazilim|program|lisans|at|gelinlik|damatlik|abiye|smokin|kostum|kiyafet|masa|sandalye|pos|terminal)(?:si|[iu])?\b/;
+/** Of a folded text: the rent of a home, a shop or land, by its name or its tenant's, or a mere "kira". */
+export const isRentOfPlace = (text: string): boolean => {
+  if (!OF_RENT.test(text)) return false;
+  // Whose bakery is let hires out no oven.
+  const thing = text
+    .replace(OF_RENT, '')
+    .replace(/\bfirin\b/, '')
+    .trim();
+  return !HIRED_OUT.test(thing) && !mayBeAsset(thing, Number.POSITIVE_INFINITY);
+};
+
 /** "Kasım kira geliri": of whatever it is. */
 const RENT_ALONE = /^(?:kira|gelir(?:i|leri)?)$/;
 const FOR_AGENT = /\b(?:komisyon|hizmet|aracilik|danisman)/;
 /** Lodging, letting and hiring out are the business itself. */
 const LETS_FOR_LIVING = /^(?:55|68|77)/;
 /** Whether a rent that a business received may be that of its owner's own home or shop, which is taxed apart (GVK md. 70). */
-export function mayBeOwnersRent(text: unknown, naceCode: string | null): boolean {
+export function mayBeOwnersRent(
+  text: unknown,
+  naceCode: string | null,
+  /** Where his tenant's transfer tells no more than whose it is. */
+  isOnOwnAccount: boolean,
+): boolean {
   const folded = normalizeImportText(text);
   return (
     /\bkira(?:si|lari)?\b/.test(folded) &&
@@ -89,6 +110,7 @@ export function mayBeOwnersRent(text: unknown, naceCode: string | null): boolean
     !LETS_FOR_LIVING.test(naceCode ?? '') &&
     (HOME.test(folded) ||
       isOfBusinessPlace(folded) ||
+      (isOnOwnAccount && isRentOfPlace(folded)) ||
       (/\bkira gelir/.test(folded) &&
         folded.split(' ').every((word) => RENT_ALONE.test(word) || FILLER.test(word))))
   );

@@ -107,3 +107,19 @@ export function isSpentOnCar(description: string, seller: string | null = null):
     (SOLD_FOR_CARS.test(text) && SELLS_FOR_CARS.test(soldBy))
   );
 }
+
+/** Fuel that no car burns. */
+export const BURNT_ELSEWHERE =
+  /\b(?:jenerator|kalorifer|kazan|soba|mutfak|tup|isitma|is makine|forklift|ekskavator|kepce|vinc)/;
+const NEEDED_TO_DRIVE =
+  /\b(?:benzin|mazot|motorin|lpg|otogaz|(?:akar)?yakit|hgs|ogs|otopark|mtv|motorlu tasit|arac muayene)/;
+
+/** Whether a folded text tells that somebody drives a car, and not a van or a lorry. */
+export const isSpentOnDriving = (folded: string): boolean =>
+  (NEEDED_TO_DRIVE.test(folded) || isSpentOnCar(folded)) &&
+  !BURNT_ELSEWHERE.test(folded) &&
+  !namesLargerVehicle(folded);
+
+/** Whether what was bought for years is a vehicle: "Otomobil alımı", "Fiat Egea", "Kamyonet". */
+export const namesVehicle = (text: string): boolean =>
+  [namesVehicleAlone, namesCar, namesLargerVehicle, mayNameCar].some((names) => names(text));

@@ -316,7 +316,7 @@ export function whyUncounted(entry: WrittenEntry, bookType: BookType, livesOfDue
 
 /** Relatives lend and are helped. */
 const FAMILY =
-  /\b(?:esim|babam|annem|kardesim|agabeyim|abim|ablam|oglum|kizim|cocugum|kardese|miras)(?:in|un|e|a|i|den|dan|le|la)?\b(?! (?:gida|market|ticaret|ltd|tekstil))/;
+  /\b(?:esim|babam|annem|kardesim|agabeyim|abim|ablam|oglum|kizim|cocugum|torunum|dedem|babaannem|anneannem|amcam|dayim|halam|teyzem|enistem|yengem|kuzenim|yegenim|damadim|kayinpederim|kayinvalidem|nisanlim|kardese|miras)(?:in|un|e|a|i|den|dan|le|la)?\b(?! (?:gida|market|ticaret|ltd|tekstil))/;
 /** "Daire kirasından kardeşimin payı" is another owner’s, and no present: his rent was received with one’s own. */
 export const isShareOfRent = (folded: string): boolean =>
   /^(?!.*\b(?:gider|masraf|vergi|komisyon|sozlesme|depozito)).*\bkira/.test(folded) &&

@@ -143,7 +143,9 @@ export interface ImportRules {
   invoices?: readonly CountedInvoice[];
   /** What the book has of other lists, which may tell the same money. */
   listed?: readonly ListedEntry[];
-  /** Those of them that other files of this list brought. */
+  /** The rents that it has, typed or listed: they tell which one its business pays. */
+  rents?: readonly ListedEntry[];
+  /** Those of `listed` that other files of this list brought. */
   ofSameList?: ReadonlySet<ListedEntry>;
   /** What other lists leave out as moved between one's own accounts. */
   moved?: readonly string[];

@@ -3,6 +3,8 @@ import { SPENDING_KINDS } from '../../entries.ts';
 import { isLeftOut, placeOf } from '../doubts.ts';
 import type { ImportedEntry, ImportedRows } from '../imported-rows.ts';
 import type { CountedList } from '../judged/counted-list.ts';
+import { isNamelessRent } from '../judged/home-rents.ts';
+import { comesToAnySum } from '../judged/owners-account.ts';
 import { bookedReader } from '../judged/unclear-entries.ts';
 import type { UnsureEntries } from '../judged/unsure-entries.ts';
 import { chargesBilled } from './charged-twice.ts';
@@ -57,17 +59,24 @@ const asParty = (entry: ImportedEntry): ImportedEntry => ({
 
 export function leftOutOf(
   { list, entries, names, told, money }: CountedList,
-  { unsure, unclear, assets, household, ofStrangers, family }: UnsureEntries,
+  { unsure, unclear, ofLetting, assets, household, ofStrangers, family }: UnsureEntries,
 ): LeftOut {
   const { leftOut = [], invoices = [], refused = [], withdrawn = [], directLimitMinor } = list;
   const paidAgain = told.leftOutAgain.map(placeOf);
   const isTakenYet = takenReader(leftOut, paidAgain);
   // Whatever else a card's statement may pay, its words were reason enough.
   const asked = [
-    ...unsure.map((entry) => ({ ...money.plainOf(entry), kind: money.moneyOf(entry).kind })),
+    ...[...unsure, ...ofLetting].map((entry) => ({
+      ...money.plainOf(entry),
+      kind: money.moneyOf(entry).kind,
+    })),
     ...unclear.flatMap(({ entries }) => entries),
   ];
-  const refusable = refusableIn(asked, [...invoices, ...ofOtherLists(list)]);
+  const namelessRents = asked.filter((entry) => entry.kind === 'gider' && isNamelessRent(entry));
+  const refusable = refusableIn(
+    asked.filter((entry) => !namelessRents.includes(entry)),
+    [...invoices, ...ofOtherLists(list)],
+  );
   const cancelled = new Set(withdrawn.map(contentOf));
   const cancelledAgain = entries.filter(
     (entry) =>
@@ -84,12 +93,18 @@ export function leftOutOf(
     ),
   ) as [ImportedEntry[], ImportedEntry[]];
   const ofParty = {
-    single: [...assets, ...cancelledAgain, ...dear].map(asParty),
+    single: [
+      ...[...assets, ...cancelledAgain, ...dear].map(asParty),
+      ...namelessRents.map((entry) => ({ ...entry, description: 'Kira' })),
+    ],
     household: [...household, ...family, ...others].map(asParty),
   };
   // Who lent money and had it back is refused on both sides.
   const [refusedIncome, refusedCosts] = [true, false].map((side) =>
-    bookedReader(forTheirWords(refused).filter((name) => isIncome(name) === side)),
+    bookedReader(
+      forTheirWords(refused).filter((name) => isIncome(name) === side),
+      comesToAnySum,
+    ),
   );
   const isRefused = (entry: ImportedEntry) => (isIncome(entry) ? refusedIncome : refusedCosts)?.(entry);
   const again = [...refusable.filter(isRefused), ...ofPartyAgain(ofParty, refused)].filter(isTakenYet);

@@ -210,6 +210,8 @@ export function unclearEntries(
   isOwner: (party: string | null) => boolean = () => false,
   /** On an account of money anybody may have paid for anything. */
   isOfAccount = false,
+  /** What may be the owner's own whatever its words are. */
+  mayBeOwn: (entry: ImportedEntry) => boolean = () => false,
 ): UnclearSide[] {
   const landlords = new Set(
     entries.flatMap(({ kind, counterparty, description }) =>
@@ -254,10 +256,12 @@ export function unclearEntries(
     const open = untold.filter(
       ({ entry }) => !(isOwnSale(entry) && isToldByParty(entry) && !isOwner(entry.counterparty)),
     );
-    const unclear = [...Map.groupBy(open, ({ name }) => nameKey(name)).values()]
+    const ofOwner = own.filter(({ entry }) => mayBeOwn(entry));
+    const unclear = [...Map.groupBy(new Set([...open, ...ofOwner]), ({ name }) => nameKey(name)).values()]
       .filter(
         (some) =>
           side === 'spent' ||
+          some.some((one) => ofOwner.includes(one)) ||
           some.length < OFTEN ||
           some.some(({ entry, decides }) => !isOwnSale(entry) && OF_CREDIT_BOOK.test(foldedOf(decides))),
       )
@@ -269,7 +273,7 @@ export function unclearEntries(
     return {
       entries: unclear.map(({ entry }) => entry),
       tell: (some) =>
-        `Açıklaması ne için olduğunu kesin söylemeyen ${formatInteger(some.length)} kayıt ${kind} sayıldı: ${sumsByName(some, (entry) => nameIn.get(entry) ?? '')}. ${isOfHouseholds ? ONLY_OF_LET : UNLESS[side]}`,
+        `Açıklaması ne için olduğunu kesin söylemeyen ${formatInteger(some.length)} kayıt ${kind} sayıldı: ${sumsByName(some, (entry) => nameIn.get(entry) ?? '')}. ${isOfHouseholds ? ONLY_OF_LET : UNLESS[side]}${some.some(mayBeOwn) ? OWNERS_OWN[side] : ''}`,
     };
   });
 }
@@ -300,6 +304,13 @@ const UNLESS = {
     'Borç, kapora, emanet, hediye, kendi paranız ya da ayrıca sayılmış satışların tahsilatıysa gelir değildir.',
   spent:
     'Demirbaş alımını Kayıtlar sekmesinde iptal edip kendi türüyle yeniden ekleyin. Borç, hediye, kişisel harcama, kendi verginiz ya da devlete ödenen cezaysa gider değildir.',
+};
+
+/** On the account from which an owner pays his household, too. */
+const OWNERS_OWN = {
+  received: ' Kendi birikiminizin faizi de bu işin geliri değildir (GVK md. 75).',
+  spent:
+    ' Oturduğunuz evin kirası ve faturası, işletmeye kayıtlı ya da kiralık olmayan aracınızın gideri de gider değildir (GVK md. 40 ve 41).',
 };
 
 const ONLY_OF_LET =

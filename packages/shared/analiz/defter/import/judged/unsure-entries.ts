@@ -3,6 +3,7 @@
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { cellText } from '../../../../sheets/sheet.ts';
 import { PURCHASE_KINDS, SALES_KINDS, SPENDING_KINDS } from '../../entries.ts';
+import { isSpentOnDriving } from '../../larger-vehicles.ts';
 import { isUsedUpOrWork } from '../../ordinary-words.ts';
 import { ownerReader } from '../../owners-money.ts';
 import {
@@ -26,6 +27,7 @@ import { areJobs } from '../trades/job-parts.ts';
 import { withTaxRows } from '../withheld/tax-rows.ts';
 import { type CountedList, salesOf } from './counted-list.ts';
 import { isOfHomesLoan } from './letting.ts';
+import { hasCar, isOwnersAccount, maybeOwners, rentsOfOwner, saysWhatItIs } from './owners-account.ts';
 import { mayBeOwners, type ToldByParty, toldByParty } from './told-by-party.ts';
 import { bookedReader, EARNED_UNTAXED, movedEntries, unclearEntries } from './unclear-entries.ts';
 
@@ -102,14 +104,15 @@ function unclearIn(
   counted: CountedList,
   isTold: (entry: ImportedEntry) => boolean,
   advances: readonly ImportedEntry[],
-): ReturnType<typeof unclearEntries> {
+  ofOwner: readonly ImportedEntry[],
+): Pick<UnsureEntries, 'unclear'> & { passed: ImportedEntry[] } {
   const { list, entries, money, letting } = counted;
   const { rows, headings, mapping, booked = [] } = list;
   const { textOf, moneyOf, plainOf, isReceived, isPaidOut, isToldByChoice, unproven, hasNoPaper } = money;
   const { isLandlordsAccount } = letting;
   // Months of nothing but "Gelir" and "Gider" have said all they know.
   const isDescribed = mapping.description !== undefined || mapping.expenseCategory !== undefined;
-  if (!isDescribed || list.isByKinds || areJobs(headings, mapping)) return [];
+  if (!isDescribed || list.isByKinds || areJobs(headings, mapping)) return { unclear: [], passed: [] };
   // "Alışveriş" beside a payment is how his bank calls it: who lets homes buys no goods to sell.
   const isBought = ({ kind }: ImportedEntry) => isLandlordsAccount && kind === 'emtia_alis';
   // Its column tells what it was for, and the others that all of them are income.
@@ -134,6 +137,8 @@ function unclearIn(
     return cellText(row[(isOfCost ? undefined : expenseCategory) ?? incomeCategory ?? -1]);
   };
   const isOwner = ownerReader(list.ownedTitle ?? '');
+  const placesOfOwner = new Set(ofOwner.map(placeOf));
+  const mayBeOwn = (entry: ImportedEntry) => placesOfOwner.has(placeOf(entry));
   const ownRows = entries.filter(({ counterparty }) => isOwner(counterparty));
   const unclear = unclearEntries(
     open.map((entry) => ({ ...plainOf(entry), kind: isBought(entry) ? 'gider' : moneyOf(entry).kind })),
@@ -148,8 +153,20 @@ function unclearIn(
     taxed > 0 && taxed * MOST_TAXED >= taxed + untaxed,
     ownRows.length >= entries.length * NAMED_THROUGHOUT ? undefined : isOwner,
     list.isAccount || list.isAccountsList,
+    mayBeOwn,
   );
-  return without(unclear, keptReader(list));
+  const isKept = keptReader(list);
+  const isDriven = hasCar(list);
+  const textOfCopy = ({ description }: ImportedEntry) => normalizeImportText(description);
+  const isOfCar = (entry: ImportedEntry) =>
+    isDriven && !isIncome(entry) && isSpentOnDriving(textOfCopy(entry));
+  const isPassed = (entry: ImportedEntry) =>
+    isKept(entry) && !mayBeOwn(entry) && !saysWhatItIs(textOfCopy(entry), isIncome(entry), list.naceCode);
+  const left = without(unclear, isOfCar);
+  return {
+    unclear: without(left, isPassed),
+    passed: left.flatMap((side) => side.entries.filter((entry) => !isIncome(entry) && isPassed(entry))),
+  };
 }
 
 const without = (
@@ -235,6 +252,8 @@ export interface UnsureEntries extends ToldByParty {
   advances: ImportedEntry[];
   /** Whose words don't tell what it was for, and how to ask. */
   unclear: ReturnType<typeof unclearEntries>;
+  /** Rents of what the owner lets beside his business. */
+  ofLetting: ImportedEntry[];
 }
 
 export function unsureEntries(counted: CountedList): UnsureEntries {
@@ -258,9 +277,17 @@ export function unsureEntries(counted: CountedList): UnsureEntries {
   const unsure = entries.filter((entry) => !isTold(entry) && isUnsure(entry) && !isKept(entry));
   const advances = advancesIn(counted, new Set(unsure));
   const isAsked = (entry: ImportedEntry) => isUnsure(entry) || told.maybePayments.has(entry) || isTold(entry);
-  const unclear = unclearIn(counted, isAsked, advances);
+  const { unclear, passed } = unclearIn(counted, isAsked, advances, maybeOwners(counted));
   const asked = new Set([...unsure, ...unclear.flatMap((side) => side.entries)].map(placeOf));
   const byParty = toldByParty(counted, atHomeReader(counted), (entry) => asked.has(placeOf(entry)));
   const sold = new Set(byParty.soldAssets.filter(mayBeOwners).map(placeOf));
-  return { unsure, advances, unclear: without(unclear, (entry) => sold.has(placeOf(entry))), ...byParty };
+  return {
+    unsure,
+    advances,
+    unclear: without(unclear, (entry) => sold.has(placeOf(entry))),
+    ofLetting: rentsOfOwner(counted),
+    ...byParty,
+    // Whom else an owner has paid from his account is seen there, and nothing has to be answered.
+    ofStrangers: [...byParty.ofStrangers, ...(isOwnersAccount(counted) ? passed : [])],
+  };
 }

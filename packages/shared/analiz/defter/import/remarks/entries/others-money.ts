@@ -1,9 +1,10 @@
 // Money that may be another's: sold on his behalf, of another client's list, or of what an owner lets beside his business.
 import { listsOfOwners } from '../../../../../sheets/list-owners.ts';
 import { SALES_KINDS } from '../../../entries.ts';
-import { isTenantsOwn, mayBeOwnersRent, tellsBusiness } from '../../../landlords-costs.ts';
+import { isTenantsOwn } from '../../../landlords-costs.ts';
 import type { ImportedEntry } from '../../imported-rows.ts';
 import type { CountedList } from '../../judged/counted-list.ts';
+import { rentsOfOwner } from '../../judged/owners-account.ts';
 import { bookedReader, isSoldForOthers } from '../../judged/unclear-entries.ts';
 import { namedColumns } from '../../list/book-list.ts';
 import { incomeColumns } from '../../rows/parted-entries.ts';
@@ -41,26 +42,16 @@ function soldForOthers({ list, entries }: CountedList, parted: readonly Imported
 }
 
 /** Rents that an owner has beside his business, and what his tenants pay for themselves. */
-function rentsOfOwner(counted: CountedList, parted: readonly ImportedEntry[]): Remark[] {
-  const { list, entries, money, told, letting } = counted;
-  const { naceCode = null, booked = [] } = list;
-  const isBooked = bookedReader(booked);
-  const livesOfRents = letting.isLandlord || (letting.isOfRents && !tellsBusiness(naceCode));
-  const isOwnersRent = (entry: ImportedEntry) =>
-    money.isReceived(entry) &&
-    !entry.vatMinor &&
-    !entry.withholdingMinor &&
-    !told.maybePayments.has(entry) &&
-    mayBeOwnersRent(money.textOf(entry), naceCode);
+function letBeside(counted: CountedList, parted: readonly ImportedEntry[]): Remark[] {
+  const { list, letting } = counted;
+  const isBooked = bookedReader(list.booked ?? []);
   const ofTenants = incomeColumns(list).filter(({ heading }) => isTenantsOwn(heading));
   const isTenants = ({ kind, description }: ImportedEntry) =>
     SALES_KINDS.includes(kind) &&
     ofTenants.some(({ heading }) => description === heading || description.endsWith(` · ${heading}`));
   return [
     ...askWhether(
-      livesOfRents || list.livesOfDues || told.untaxed
-        ? []
-        : entries.filter((entry) => isOwnersRent(entry) && !isBooked(entry)),
+      rentsOfOwner(counted),
       (some) =>
         `${count(some)} kira bu işin geliri sayıldı ${sumAndNames(some)}. Kendi evinizin ya da dükkânınızın kirası ticari kazanç değildir, ayrı beyan edilir (GVK md. 70).`,
     ),
@@ -90,5 +81,5 @@ const ofOtherClients = ({ list, entries }: CountedList): Remark[] =>
 export const othersMoneyRemarks = (counted: CountedList, parted: readonly ImportedEntry[]): Remark[] => [
   ...soldForOthers(counted, parted),
   ...ofOtherClients(counted),
-  ...rentsOfOwner(counted, parted),
+  ...letBeside(counted, parted),
 ];
