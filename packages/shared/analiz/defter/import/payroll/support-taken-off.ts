@@ -8,6 +8,7 @@ import type { ListedEntry } from '../book/listed-entries.ts';
 import { monthPaidFor } from '../days/month-told.ts';
 import { spansUntil } from '../days/months-at-once.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
+import { provenTogether } from './paid-in-parts.ts';
 import type { DutiesByMonth, DutyRules } from './taxes-paid.ts';
 import { columnsOf } from './wages-columns.ts';
 
@@ -145,11 +146,16 @@ export const supportsIn = <Entry extends ListedEntry>(
   paid: readonly Entry[],
   payroll: readonly ListedEntry[],
   duties: DutiesByMonth,
-): [Entry, TakenOff][] =>
-  paid.flatMap((entry) => {
-    const less = premiumOf(entry, payroll, duties);
-    return less && sumTakenOff(less) ? [[entry, less]] : [];
-  });
+): [Entry, TakenOff][] => {
+  const premiums = paid.map((entry) => ({ entry, less: premiumOf(entry, payroll, duties) }));
+  const open = premiums.flatMap(({ entry, less }) => (less || !mayBePremium(entry) ? [] : entry));
+  const together = provenTogether(open, (whole) => premiumOf(whole, payroll, duties)).flatMap(
+    ({ parts: [entry], found: less }) => (entry ? { entry, less } : []),
+  );
+  return [...premiums, ...together].flatMap(({ entry, less }) =>
+    less && sumTakenOff(less) ? [[entry, less]] : [],
+  );
+};
 
 /** Wages count with their whole premiums: what of these nobody had to pay is income. */
 export const supportsEarned = <Entry extends ImportedEntry>(

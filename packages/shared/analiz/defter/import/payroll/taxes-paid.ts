@@ -8,6 +8,7 @@ import { formatMoneyMinor } from '../../../../text/display.ts';
 import { categoryOf } from '../again/typed-entries.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
+import { provenTogether } from './paid-in-parts.ts';
 import { isTakenOff } from './support-taken-off.ts';
 import { sumWithheld, type TaxBeside, taxesBeside } from './taxes-beside.ts';
 import { type ColumnsOfWages, columnsOf } from './wages-columns.ts';
@@ -314,6 +315,21 @@ const SPANS: readonly (readonly [first: number, last: number, returns?: number])
   [3, 1, 3],
 ];
 
+/** So many returns, without what may come to any sum of several payments: a surcharge or VAT. */
+const dutiesAlone = (duties: DutiesByMonth, returns: number): DutiesByMonth =>
+  Object.fromEntries(
+    Object.entries(duties).map(([month, rules]) => [
+      month,
+      {
+        ...rules,
+        returnMinor: rules.returnMinor * returns,
+        vatReturnMinor: rules.vatReturnMinor * returns,
+        monthlySurcharge: 0,
+        vatOwedMinor: 0,
+      },
+    ]),
+  );
+
 /**
  * The payments whose sums prove what they hold of the taxes on a payroll's wages, whatever their bank calls them, and the duties on
  * returns that are paid by themselves.
@@ -361,10 +377,30 @@ export function taxesPaidOf<Entry extends ListedEntry>(
     const paid = paidBy(entry);
     return paid ? [[entry, paid] as const] : [];
   });
-  const ofMonth = ({ entryDate }: Entry) =>
-    found.filter(([other, { isOfWages }]) => isOfWages && monthOf(other.entryDate) === monthOf(entryDate));
-  // A month's taxes are paid once: beside another payment of them a rest proves nothing.
-  return new Map(
-    found.filter(([entry, { isRest }]) => !isRest || ofMonth(entry).every(([other]) => other === entry)),
+  const ofMonth = (some: readonly (readonly [Entry, TaxPaid])[], { entryDate }: Entry) =>
+    some.filter(([other, { isOfWages }]) => isOfWages && monthOf(other.entryDate) === monthOf(entryDate));
+  const isReturn = ({ description }: Entry) => taxesNamedIn(description).has('muhtasar');
+  // A month's taxes are paid once: beside another payment of them a rest proves nothing, unless only one of them is called so.
+  const proven = found.filter(
+    ([entry, { isRest }]) =>
+      !isRest ||
+      ofMonth(found, entry).every(
+        ([other, paid]) => other === entry || (paid.isRest && isReturn(entry) && !isReturn(other)),
+      ),
   );
+  const known = new Map(proven);
+  const isOpen = (entry: Entry) => !known.has(entry);
+  const open = paying.filter((entry) => isReturn(entry) || !ofMonth(proven, entry).length);
+  const together = provenTogether(open, (whole, parts) =>
+    // Each place of work may have a return of its own.
+    parts.some(isOpen)
+      ? [1, parts.length]
+          .map((returns) => taxesPaidOf([whole], payroll, others, dutiesAlone(duties, returns)).get(whole))
+          .find((paid) => paid?.isOfWages && (!paid.isRest || parts.every(isReturn)))
+      : null,
+  );
+  for (const { parts, found: paid } of together)
+    for (const [at, entry] of parts.entries())
+      known.set(entry, at ? { isOfWages: true, dutyMinor: 0, rentTaxMinor: 0 } : paid);
+  return known;
 }
