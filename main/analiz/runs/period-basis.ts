@@ -18,6 +18,7 @@ import { periodOfStoredRun } from '../context/records.ts';
 import { outdatedComparison } from '../views/compare-run.ts';
 import { correctedBooks } from './corrected-books.ts';
 import { outdatedOpening } from './outdated-opening.ts';
+import { perhapsFounded } from './perhaps-founded.ts';
 import { openRunNote } from './ratio-notes.ts';
 import { resultOf } from './result.ts';
 
@@ -31,6 +32,7 @@ export function periodBasisOf(db: Db, run: AnalysisRunRow, result: RunPeriods): 
     [correctedBooks(db, run.trialBalanceId), 'Defterler bu dönem okunduktan sonra düzeltildi'],
     [openRunNote(db, run), 'Gelir tablosu kapanıştan önceki sürümde'],
     [outdatedOpening(db, run), 'Açılış, önceki yılın bugünkü sonuna uymuyor'],
+    [perhapsFounded(db, run), 'Şirket bu dönemde kurulmuş olabilir'],
     [outdatedComparison(db, run), 'Karşılaştırılan dönemin daha yeni bir analizi var'],
     [
       correctedBooks(db, compared?.trialBalanceId ?? null),

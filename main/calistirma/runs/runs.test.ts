@@ -126,3 +126,26 @@ test('the first year of a company that was founded in it has a cash flow: it ope
   expect(totals.map(({ current }) => Number(current.value))).toEqual([10, -40, 100, 70]);
   expect(periodBasis.openingPeriodLabel).toBe('12.05.2025 kuruluşu');
 });
+
+test('a company that was founded within its usual year has earned since then; one that may be new is asked', async () => {
+  const { owner, companyId, run } = await testAnalyses();
+  const balances = [
+    ['102', '110'],
+    ['500', '', '100'],
+    ['600', '', '10'],
+  ] as const;
+  const basisOf = async (...of: Parameters<typeof run>) =>
+    (await owner.call('analiz.tablolar', { runId: (await run(...of)).id })).periodBasis;
+  const isNew = 'kurulmuş olabilir';
+  expect(await basisOf(2025, [...balances, ['570', '', '1'], ['153', '1']])).toMatchObject({
+    periodMonths: 12,
+    summary: expect.not.stringContaining(isNew),
+  });
+  expect((await basisOf(2025, balances)).summary).toContain(isNew);
+  const payload = { foundedOn: '2025-10-15' };
+  await owner.call('denetim.yanitKaydet', { companyId, kind: 'profil', periodLabel: 'genel', payload });
+  expect(await basisOf(2025, balances)).toMatchObject({
+    periodMonths: 3,
+    summary: 'Açılış: 15.10.2025 kuruluşu · Karşılaştırma: yok · 3 aylık hesap dönemi (91,25 gün)',
+  });
+});

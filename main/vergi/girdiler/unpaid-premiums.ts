@@ -6,6 +6,7 @@ import { isWorkingDay } from '#shared/dates/due-day.ts';
 import { addMonths, monthOf, monthRange } from '#shared/dates/months.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor, sumMinor } from '#shared/money/minor.ts';
+import { laterOf } from '#shared/sirket/periods/year-days.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { toldAccounts } from '#shared/vergi/adat/year.ts';
@@ -74,8 +75,9 @@ export function* unpaidPremiums(
       debitNetOf,
     ).neg();
   const year = { startDate: run.periodStart, endDate: run.periodEnd };
-  const { startDate } = companyYears(db, companyId).fiscalYearOf(year);
-  const months = monthRange(monthOf(startDate), monthOf(run.periodEnd)).length;
+  const { beganOn, fiscalYearOf } = companyYears(db, companyId);
+  const firstDay = laterOf(fiscalYearOf(year).startDate, beganOn ?? '');
+  const months = monthRange(monthOf(firstDay), monthOf(run.periodEnd)).length;
   const { notDue, ofYear, isExact } =
     (yield* accruedInLedger(db, companyId, run, current)) ??
     accruedOnAverage(

@@ -14,7 +14,15 @@ export const heldEnd: SQL<string> = sql<string>`min(${fiscalPeriods.endDate},
 export const lastBooked: SQL<string> = sql<string>`min(${heldEnd},
   coalesce(json_extract(${trialBalances.sourceInfoJson}, '$.held.until'), ${heldEnd}))`;
 const heldStart = sql<string>`coalesce(json_extract(${trialBalances.sourceInfoJson}, '$.since'), ${fiscalPeriods.startDate})`;
-export const heldMonths: SQL<number> = monthsUntil(heldEnd, heldStart);
+/** A company's first day within the period. Books that ended before it prove the recorded one wrong, as for `beganOn`. */
+const foundedWithin = sql<string | null>`(SELECT profile.founded_on FROM company_profile profile
+  WHERE profile.company_id = ${fiscalPeriods.companyId} AND profile.status = 'aktif'
+    AND profile.founded_on BETWEEN ${heldStart} AND ${heldEnd}
+    AND profile.founded_on <= (SELECT first.end_date FROM fiscal_periods first
+      WHERE first.company_id = profile.company_id AND first.status <> 'arsiv'
+      ORDER BY first.start_date, first.end_date DESC LIMIT 1))`;
+/** In how many months it earned: those of a new company begin with it, though its period is mostly the usual year. */
+export const heldMonths: SQL<number> = monthsUntil(heldEnd, sql`coalesce(${foundedWithin}, ${heldStart})`);
 export const heldPeriodColumns = {
   ...periodColumns,
   startDate: heldStart,

@@ -75,7 +75,10 @@ export function* auditedPeriod({ db, nowDate }: AuditReader, scope: AuditScope) 
   const fiscal = run ? periodOfStoredRun(db, run) : chosen;
   const year = fiscal?.year ?? nowDate.getFullYear();
   const named = namedFiscalYear(db, company.id, year);
-  const { startDate, endDate } = fiscal ?? named;
+  const { startDate: firstDay, endDate } = fiscal ?? named;
+  // A new company has no returns or statements of the months before it.
+  const foundedOn = fiscal && foundedWithin(db, fiscal);
+  const startDate = foundedOn ?? firstDay;
   const mizan = run && findById({ db }, trialBalances, run.trialBalanceId);
   const years = companyYears(db, company.id);
   const fiscalYear = fiscal ? years.fiscalYearOf(fiscal) : named;
@@ -84,8 +87,8 @@ export function* auditedPeriod({ db, nowDate }: AuditReader, scope: AuditScope) 
     interimMonths: monthsOfDays({ startDate, endDate }),
     startDate,
     endDate,
-    turnoversFrom: mizan ? turnoversBeginOn(db, mizan) : startDate,
-    opensYear: startDate === fiscalYear.startDate,
+    turnoversFrom: mizan && !foundedOn ? turnoversBeginOn(db, mizan) : startDate,
+    opensYear: firstDay === fiscalYear.startDate,
     returnDue: yearlyReturnDue(fiscalYear.endDate, companyTypeOn(company, fiscalYear.endDate)),
     taxDay: lawDayWithin(fiscalYear, endDate),
     label: run?.periodLabel ?? String(year),
