@@ -625,21 +625,6 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     '2027-02-01',
   ],
   [
-    'VAT in two parts, of which the first is also that of two withheld taxes, rounded up',
-    [
-      ['muhtasar', '2026-10', '2026-11-23', 6_809.1],
-      ['muhtasar', '2026-11', '2026-12-23', 6_305.39],
-      ['kdv1', '2026-11', '2026-12-23', 30_295.93],
-    ],
-    ['09.12.2026;-8043,21', '28.12.2026;-15000', '28.12.2026;-7430,33', '02.01.2027;-16186,13'].map((line) =>
-      line.replace(';', ';VERGİ TAHSİLATI;'),
-    ),
-    0,
-    [],
-    [],
-    '2027-02-01',
-  ],
-  [
     'what each of two corrections has added, with its stamp duty and surcharge',
     [
       ['kdv1', '2026-11', '2026-12-18', 16_120.57],

@@ -1,4 +1,5 @@
 // A list that came before is read as its user has confirmed its columns there, even if this month's figures tell otherwise.
+import { payrollIn } from '#shared/analiz/defter/import/book/paid-payrolls.ts';
 import { BOOK_IMPORT_COLUMNS } from '#shared/analiz/defter/import/headings/columns.ts';
 import {
   detectBookImportLayout,
@@ -7,7 +8,11 @@ import {
 import { placedIn, sidesSaid } from '#shared/analiz/defter/import/headings/said-columns.ts';
 import { type ImportedRows, NOTHING_IMPORTED } from '#shared/analiz/defter/import/imported-rows.ts';
 import { sidesConfirmed, sidesToSay } from '#shared/analiz/defter/import/outcome/confirmed-columns.ts';
-import { columnSums, columnsRead } from '#shared/analiz/defter/import/outcome/money-columns.ts';
+import {
+  type ColumnSum,
+  columnSums,
+  columnsRead,
+} from '#shared/analiz/defter/import/outcome/money-columns.ts';
 import { parseBookImportRows } from '#shared/analiz/defter/import/parse-rows.ts';
 import type { defterOnizle } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
@@ -48,6 +53,20 @@ function isReadByItself(
   );
 }
 
+/** Whether a payroll was read with the cost that its user has confirmed: only as such its payments are known. */
+function isPayrollOf(
+  { entries }: ImportedRows,
+  sums: readonly ColumnSum[],
+  confirmed: NonNullable<ReturnType<typeof sidesToSay>>,
+): boolean {
+  const costs = new Set(confirmed.flatMap(({ column, side }) => (side === 'gider' ? column : [])));
+  const costMinor = sums.reduce((sum, one) => sum + (costs.has(one.column) ? one.amountMinor : 0), 0);
+  return (
+    payrollIn(entries).size > 0 &&
+    costMinor === entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0)
+  );
+}
+
 /** The list with what its user has confirmed of its columns; null where it is read so by itself. */
 async function askedAsConfirmed(
   asked: Asked,
@@ -66,8 +85,9 @@ async function askedAsConfirmed(
   const read = asked.mappingErrors.length
     ? []
     : columnsRead(given, sidesSaid(first, session.said?.[list]), rules.mapping, rows);
-  const toSay = sidesToSay(columnSums(given), read, sides);
-  if (!toSay) return null;
+  const sums = columnSums(given);
+  const toSay = sidesToSay(sums, read, sides);
+  if (!toSay || isPayrollOf(rows, sums, toSay)) return null;
   const book = requireBookContext(ctx, period.companyId, period.id);
   const known = { ...session.said, [list]: placedIn(first, toSay) };
   const reread = await preparedList({ ...session, said: known, isAsConfirmed: true }, book, ctx, worker);

@@ -104,7 +104,6 @@ export async function preparedList(
     today: todayOf(ctx),
     livesOfDues,
     countsPaid: livesOfDues || company.bookType === 'serbest_meslek',
-    isSimplyTaxed: company.bookType === 'basit_usul',
     known: Object.fromEntries(
       sheets.map(({ name }, at) => [
         name,

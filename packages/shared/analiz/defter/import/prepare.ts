@@ -159,7 +159,7 @@ import {
   withSalesBesideChargesNet,
   withTakingsSummed,
 } from './vat/own-vats.ts';
-import { withoutRates, withPaidTaxed } from './vat/paid-totals.ts';
+import { withPaidTaxed } from './vat/paid-totals.ts';
 import {
   withRateSalesNamed,
   withRateSalesTaxed,
@@ -302,7 +302,6 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
   const isAlone = sheets.filter(({ rows }) => rows.some((row) => row.some(cellText))).length === 1;
   const ofSheet = { ...period, fileName: isAlone ? period.fileName : undefined };
   const asWritten: readonly Step[] = [
-    (sheet) => (period.isSimplyTaxed ? withoutRates(sheet) : sheet),
     withCodesNumbered,
     withoutIdleColumns,
     withPayoutsEven,

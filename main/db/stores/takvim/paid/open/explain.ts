@@ -43,8 +43,6 @@ export function explainPayments(
   paySlips(open, 'just', Infinity, always(open));
   payRests(open, isMovedSince(open));
   payWithSurcharge(open);
-  // Two parts to the kuruş prove a tax better than what is merely near another.
-  payLateParts(open, isPaidLate, 1);
   paySlips(open, 'rounded', Infinity, isInTime(open));
   payWithEarlier(open, 'rounded');
   payNamedDuties(open);
@@ -59,8 +57,9 @@ export function explainPayments(
   paySecondHalves(open);
   payMonthsInPlace(open);
   payLastRests(open);
+  payLateParts(open, isRoundedUpLate);
   payWithWages(open, 'late');
-  payLateParts(open, (...paid) => isRoundedUpLate(...paid) || isPaidLateWithWages(...paid));
+  payLateParts(open, isPaidLateWithWages);
   paySlips(open, 'about', Infinity, always(open));
   payOnceMore(open);
   payParts(open);

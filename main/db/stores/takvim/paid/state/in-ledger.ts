@@ -42,8 +42,7 @@ function provenTaxes(
   const isWithWages = (one: TaxDeadlineRow, { on, minor }: LedgerDebit) => {
     const overMinor = minor - (asked.toPayOf(one) ?? 0);
     const isNear = Math.abs(daysBetween(one.dueDate, on) ?? Infinity) <= UNPAID_TAX_TOLD_DAYS.value;
-    const isOfWages = (minor: number) => minor > 0 && minor <= asked.wagesDutyOf(one);
-    return isNear && [0, ...asked.dutiesFor(one)].some((dutyMinor) => isOfWages(overMinor - dutyMinor));
+    return isNear && overMinor > 0 && overMinor <= asked.wagesDutyOf(one);
   };
   const isLateOrRounded = (one: TaxDeadlineRow, { on: day, minor }: LedgerDebit) =>
     isPaidLate(asked.askedLate(one, day), minor, { dueDate: one.dueDate, day, surcharges }) ||

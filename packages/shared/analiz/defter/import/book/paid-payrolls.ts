@@ -232,6 +232,7 @@ function paidOfPayroll<Entry extends ListedEntry>(
     money,
     others.filter((entry) => !earlier.has(entry) && !inPayroll.has(entry)),
     duties,
+    others.filter((entry) => !inPayroll.has(entry)),
   );
   const taxes = new Map([...toldBefore, ...taxesPaidOf(money, payroll, [...money, ...others], duties)]);
   const [nets, proven] = [new Set(monthsPaid.keys()), new Set<Entry>()];
@@ -351,26 +352,44 @@ export const nothingPaid = <Entry>(): PaidToStaff<Entry> => ({
   supports: new Map(),
 });
 
-/** What the payments of withheld taxes have beside them where only all payments of a payroll together tell it. */
+/**
+ * What the payments of withheld taxes have beside them where only all payments of a payroll together tell it: those of this list, or with
+ * them what its user has left out of others.
+ */
 function provenByCost<Entry extends ListedEntry>(
   money: readonly Entry[],
   payroll: readonly Entry[],
   beside: ToldBeside,
-  { taxes, ofWages, supports }: PaidToStaff<Entry>,
+  { taxes, supports }: PaidToStaff<Entry>,
 ): [Entry, PaidBeyond][] {
   const isKnown = ({ entryDate }: Entry) =>
-    money.some((entry) => taxes.get(entry)?.isOfWages && monthOf(entry.entryDate) === monthOf(entryDate));
-  const open = money.filter((entry) => ofWages.has(entry) && mayPayWithheld(entry) && !isKnown(entry));
+    money.some((entry) => {
+      const { isOfWages = false, isRest = false } = taxes.get(entry) ?? {};
+      return isOfWages && !isRest && mayPayWithheld(entry) && monthOf(entry.entryDate) === monthOf(entryDate);
+    });
+  const open = payroll.length ? money.filter((entry) => mayPayWithheld(entry) && !isKnown(entry)) : [];
   if (!open.length) return [];
-  const listed = new Set(money.map(contentOf));
-  const leftOut = Object.values(beside.duties)[0]?.leftOut ?? [];
-  const all: ListedEntry[] = [...money, ...leftOut.filter((entry) => !listed.has(contentOf(entry)))];
-  const { wages, monthsPaid } = paidOfPayroll(all, payroll, beside);
-  const paid = wages.map((entry) => ({ entry, months: monthsPaid.get(entry) ?? [monthOfWages(entry)] }));
-  const staff = { paid, payroll, gross: beside.gross, listed: [...money, ...beside.others], supports };
+  const own = new Set(money.map(contentOf));
+  const inPayroll = new Set<ListedEntry>(payroll);
+  const leftOut = (Object.values(beside.duties)[0]?.leftOut ?? []).filter(
+    (entry) => !own.has(contentOf(entry)),
+  );
+  const ways = [[], ...(leftOut.length ? [leftOut] : [])].map((others) => {
+    const { wages, monthsPaid } = paidOfPayroll<ListedEntry>([...money, ...others], payroll, beside);
+    return {
+      paid: wages.map((entry) => ({ entry, months: monthsPaid.get(entry) ?? [monthOfWages(entry)] })),
+      payroll,
+      gross: beside.gross,
+      listed: [...money, ...beside.others].filter((entry) => !inPayroll.has(entry)),
+      supports,
+    };
+  });
   return open.flatMap((entry) => {
-    const found = paidBeyond<ListedEntry>(entry, staff, beside.duties);
-    return found ? [[entry, found]] : [];
+    for (const staff of ways) {
+      const found = paidBeyond<ListedEntry>(entry, staff, beside.duties);
+      if (found) return [[entry, found]];
+    }
+    return [];
   });
 }
 
@@ -382,7 +401,11 @@ export function paidToStaff<Entry extends ListedEntry>(
   known: PaidToStaff<Entry>,
 ): ReadonlySet<Entry> {
   const paying = paidOfPayroll(money, payroll, beside);
-  for (const [entry, tax] of paying.taxes) known.taxes.set(entry, tax);
+  for (const [entry, tax] of paying.taxes) {
+    known.taxes.set(entry, tax);
+    if (tax.supportMinor)
+      known.supports.set(entry, { supportMinor: tax.supportMinor, reliefMinor: 0, isBesideTax: true });
+  }
   for (const [entry, minor] of paying.shares) known.shares.set(entry, minor);
   for (const entry of paying.ownShares) known.ownShares.add(entry);
   for (const entry of paying.nets) known.nets.add(entry);
@@ -392,8 +415,10 @@ export function paidToStaff<Entry extends ListedEntry>(
   // What was owed for several months is paid out of all of them.
   const monthsOf = (entry: Entry) => paying.monthsPaid.get(entry) ?? [monthOfWages(entry)];
   for (const [entry, { tax, supportMinor }] of provenByCost(money, payroll, beside, known)) {
+    wages.add(entry);
+    known.ofWages.add(entry);
     known.taxes.set(entry, tax);
-    if (supportMinor) known.supports.set(entry, { supportMinor, reliefMinor: 0 });
+    if (supportMinor) known.supports.set(entry, { supportMinor, reliefMinor: 0, isBesideTax: true });
   }
   for (const [month, paid] of Map.groupBy(wages, ({ entryDate }) => monthOf(entryDate))) {
     const costs = [addMonths(month, -1), month].map((one) =>

@@ -30,8 +30,6 @@ export interface ListPeriod {
   livesOfDues?: boolean;
   /** Whether its costs count once they are paid (GVK md. 67). */
   countsPaid?: boolean;
-  /** Whether its sales bear no VAT and its costs are what was paid (KDVK md. 17/4-a). */
-  isSimplyTaxed?: boolean;
   /** As what the columns of a sheet have counted before, by its name. */
   known?: Readonly<Record<string, readonly KnownSide[]>>;
   /** Whose book it is, where that is a person's. */

@@ -3,7 +3,7 @@
 import { type PayingStaff, supportsOfPayroll, taxesOfPayroll } from '../book/told-already.ts';
 import { placeOf } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
-import { ofSupportsEarned, supportsEarned } from './support-taken-off.ts';
+import { ofSupportsEarned, partsOfSupport, supportsEarned } from './support-taken-off.ts';
 import { costsBesideWages, ofCostsBesideWages } from './taxes-paid.ts';
 
 export function besidePayments(
@@ -16,10 +16,12 @@ export function besidePayments(
     leftOut.includes(placeOf({ ...entry, part })) ? 0 : minor;
   const supports = supportsOfPayroll(told)
     .filter(([entry]) => !isTaken(entry))
-    .map(([entry, { supportMinor, reliefMinor }]) => {
+    .map(([entry, taken]) => {
+      const [support, relief] = partsOfSupport(taken);
       const less = {
-        supportMinor: minorOf(entry, '1', supportMinor),
-        reliefMinor: minorOf(entry, '2', reliefMinor),
+        ...taken,
+        supportMinor: minorOf(entry, support, taken.supportMinor),
+        reliefMinor: minorOf(entry, relief, taken.reliefMinor),
       };
       return [entry, less] as const;
     });

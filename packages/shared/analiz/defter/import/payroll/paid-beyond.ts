@@ -1,5 +1,7 @@
 // All that a payroll costs is paid: to its workers, for their premiums and as their taxes. So what was paid beyond it is what the return
 // has of its own, whoever was a pensioner, got an advance or was paid through the accountant: no single tax or premium has to be known.
+import { payDayOf } from '../../../../dates/due-day.ts';
+import { daysBetween } from '../../../../dates/iso-date.ts';
 import { addMonths, monthOf } from '../../../../dates/months.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { categoryOf } from '../again/typed-entries.ts';
@@ -53,19 +55,36 @@ function partsOf(
   { mostDays, tolerated }: { mostDays: number; tolerated: number },
 ): PaidBeyond[] {
   const { dailySupportMinor } = rules;
+  // While the new year's duties aren't known they would come to any sum: only the last one's proves itself.
   return dutiesOf(rules)
-    .slice(0, 2)
-    .flatMap(({ least, most }) => {
+    .slice(0, rules.areReturnsRaised ? 1 : 2)
+    .flatMap(({ least }) => {
       const days = dailySupportMinor ? Math.round((minor + least - beyond) / dailySupportMinor) : 0;
       const supportMinor = days > 0 && days <= mostDays ? days * dailySupportMinor : 0;
       const dutyMinor = beyond + supportMinor - minor;
-      return dutyMinor >= least - tolerated && dutyMinor <= most + tolerated
-        ? {
-            tax: { isOfWages: true, dutyMinor: least === most ? least : dutyMinor, rentTaxMinor },
-            supportMinor,
-          }
+      return Math.abs(dutyMinor - least) <= tolerated
+        ? { tax: { isOfWages: true, dutyMinor: least, rentTaxMinor }, supportMinor }
         : [];
     });
+}
+
+const DUE_DAY = 26;
+
+/** Nothing, or what may have been added to a tax for the days since it was due (6183 sayılı Kanun md. 51). */
+function surchargesOf(
+  { entryDate, amountMinor }: ListedEntry,
+  { monthlySurcharge = 0, daysOfMonth }: DutyRules,
+): number[] {
+  const due = `${monthOf(entryDate)}-${DUE_DAY}`;
+  const late = [due, payDayOf(due)].map((day) => daysBetween(day, entryDate) ?? 0).filter((days) => days > 0);
+  return [
+    0,
+    ...new Set(
+      late.map(
+        (days) => amountMinor - Math.round(amountMinor / (1 + (monthlySurcharge * days) / daysOfMonth)),
+      ),
+    ),
+  ];
 }
 
 /** For a month's payment of which nothing else proves what it has beside the wages' taxes. */
@@ -78,25 +97,30 @@ export function paidBeyond<Entry extends ListedEntry>(
   const to = addMonths(paidIn, -1);
   const rules = duties[to];
   if (!rules) return null;
-  const { leastWageMinor, daysOfMonth, areReturnsRaised, typed = [], vatOwedMinor = 0 } = rules;
+  const { leastWageMinor, daysOfMonth, typed = [], vatOwedMinor = 0 } = rules;
+  // VAT may have been paid with them.
+  const besides = [...new Set([...surchargesOf(entry, rules), vatOwedMinor])];
   const found = MONTHS_OF_RETURN.flatMap((count) => {
     const from = addMonths(paidIn, -count);
     const isWithin = (month: string) => month >= from && month <= to;
     const wages = payroll.filter(({ entryDate }) => isWithin(monthOf(entryDate)));
-    const own = paid.filter((one) => one.entry === entry || one.months.every(isWithin));
+    const others = paid.filter((one) => one.entry !== entry && one.months.every(isWithin));
+    const own = [...others, { entry }];
     const support = own.reduce((sum, one) => sum + sumTakenOff(supports.get(one.entry)), 0);
     const paidMinor = sumOf(own.map((one) => one.entry)) + support;
     const tolerated = wages.length + own.length;
     return costsOf(wages, gross, rules).flatMap((cost) => {
       // The state pays for each day of a wage, and nobody earns less than the least one.
-      const mostDays = support || areReturnsRaised ? 0 : (cost / leastWageMinor) * daysOfMonth;
+      const mostDays = support ? 0 : (cost / leastWageMinor) * daysOfMonth;
       return taxesBeside(listed, typed, { from, to, paidIn }).flatMap((beside) =>
-        // VAT may have been paid with them.
-        [0, vatOwedMinor].flatMap((vat) =>
-          cost ? partsOf(paidMinor - cost - vat, beside, rules, { mostDays, tolerated }) : [],
+        besides.flatMap((other) =>
+          cost ? partsOf(paidMinor - cost - other, beside, rules, { mostDays, tolerated }) : [],
         ),
       );
     });
   });
-  return found.toSorted((a, b) => a.supportMinor - b.supportMinor)[0] ?? null;
+  const [likeliest = null] = found.toSorted(
+    (a, b) => a.supportMinor - b.supportMinor || a.tax.dutyMinor - b.tax.dutyMinor,
+  );
+  return likeliest;
 }

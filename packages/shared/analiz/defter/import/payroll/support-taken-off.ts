@@ -22,6 +22,9 @@ export const isTakenOff = ({ description }: { description: string }): boolean =>
 const sumOf = (entries: readonly ListedEntry[]): number =>
   entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
 
+/** More than any employer's share of a gross wage. */
+const MOST_OF_EMPLOYER = 0.3;
+
 /** What the premiums of both sides come to for a month's payroll; none where it has nothing of the employer's. */
 function dueOf(payroll: readonly ListedEntry[], employer: number, employee: number): number | null {
   const textOf = ({ description }: ListedEntry) => normalizeImportText(description);
@@ -30,6 +33,8 @@ function dueOf(payroll: readonly ListedEntry[], employer: number, employee: numb
   const shares = others.filter((entry) => categoryOf(entry) === 'sgk' || /\bisveren\b/.test(textOf(entry)));
   const wages = others.filter((entry) => !shares.includes(entry));
   if (!whole.length && !shares.length) return null;
+  // Beside a net wage stand the premiums of both sides.
+  if (!whole.length && sumOf(shares) > sumOf(wages) * MOST_OF_EMPLOYER) return sumOf(shares);
   return (sumOf(whole) / (1 + employer)) * (employer + employee) + sumOf(wages) * employee + sumOf(shares);
 }
 
@@ -77,7 +82,13 @@ export interface TakenOff {
   supportMinor: number;
   /** What the state paid of the employer's share, where the payroll has it whole (5510 md. 81/ı). */
   reliefMinor: number;
+  /** Its payment is that of the withheld taxes as well, whose own parts come first. */
+  isBesideTax?: boolean;
 }
+
+/** The places of both among what a payment has beside a payroll. */
+export const partsOfSupport = ({ isBesideTax = false }: TakenOff): readonly [string, string] =>
+  isBesideTax ? ['3', '4'] : ['1', '2'];
 
 /** How much was taken off a premium. Null where the payment isn't what was due. */
 function takenOff(paidMinor: number, payroll: readonly ListedEntry[], rules: DutyRules): TakenOff | null {
@@ -161,20 +172,21 @@ export const supportsIn = <Entry extends ListedEntry>(
 export const supportsEarned = <Entry extends ImportedEntry>(
   leftOut: readonly (readonly [Entry, TakenOff])[],
 ): Entry[] =>
-  leftOut.flatMap(([entry, { supportMinor, reliefMinor }]) =>
-    [
-      { part: '1', description: SUPPORT, amountMinor: supportMinor },
-      { part: '2', description: RELIEF, amountMinor: reliefMinor },
+  leftOut.flatMap(([entry, less]) => {
+    const [support, relief] = partsOfSupport(less);
+    return [
+      { part: support, description: SUPPORT, amountMinor: less.supportMinor },
+      { part: relief, description: RELIEF, amountMinor: less.reliefMinor },
     ].flatMap((income) =>
       income.amountMinor
         ? { ...entry, ...income, kind: 'gelir' as const, expenseCategory: null, counterparty: null }
         : [],
-    ),
-  );
+    );
+  });
 
 /** "asgari ücret desteği (1.269,90 ₺)" */
 export function namesTakenOff(all: readonly TakenOff[]): string {
-  const sumOfAll = (what: keyof TakenOff) => all.reduce((sum, less) => sum + less[what], 0);
+  const sumOfAll = (what: 'supportMinor' | 'reliefMinor') => all.reduce((sum, less) => sum + less[what], 0);
   return [
     { name: 'asgari ücret desteği', minor: sumOfAll('supportMinor') },
     { name: 'işveren payı indirimi', minor: sumOfAll('reliefMinor') },

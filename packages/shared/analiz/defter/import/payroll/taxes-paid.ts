@@ -53,6 +53,8 @@ export interface TaxPaid {
   rentTaxMinor: number;
   /** The duty isn't known yet: it is what the payment has left. */
   isRest?: boolean;
+  /** What the state paid of the premiums that the payment has in it. */
+  supportMinor?: number;
 }
 
 /** What the payments hold beside the wages' taxes. */
@@ -83,6 +85,10 @@ export const costsBesideWages = <Entry extends ImportedEntry>(
       cost.amountMinor ? { ...entry, ...cost, counterparty: null, expenseCategory: 'diger' as const } : [],
     ),
   );
+
+/** What counted of a payment that was left out tells no tax of the payroll's. */
+export const isCountedBeside = ({ description }: { description: string }): boolean =>
+  [DUTY, RENTS_TAX].includes(description);
 
 /** Such a cost is no other list's money. */
 export const isBesideWages = (entry: { description: string }): boolean =>
@@ -208,6 +214,7 @@ function heldIn(
   // While they aren't known one may be as much as the other.
   const duties = dutiesOf(rules, returns).slice(0, rules.areReturnsRaised ? 2 : 3);
   const tax = sumWithheld(wages);
+  let rest: TaxPaid | null = null;
   for (const duty of dutiesOfWages(wages, rules)) {
     const withOthers = (own: Range) =>
       ofOthers.map(({ minor: other, rentTaxMinor, feeTaxMinor = 0 }) => ({
@@ -231,8 +238,8 @@ function heldIn(
       ({ least, most, rentTaxMinor }): TaxPaid[] => {
         const isOfWages = most > rentTaxMinor;
         const left = minor - (least + most) / 2;
-        const rest = Math.round(left / TEN) * TEN;
-        const isCut = Math.abs(left - rest) <= (most - least) / 2;
+        const cut = Math.round(left / TEN) * TEN;
+        const isCut = Math.abs(left - cut) <= (most - least) / 2;
         // A small duty beside one that isn't known yet comes to any sum, and so does one alone that nothing names.
         const mayHaveDuty = !rules.areReturnsRaised || (most ? most !== duty.most : isReturn);
         return [NOTHING, ...(mayHaveDuty ? duties : [])]
@@ -246,7 +253,7 @@ function heldIn(
             const isUnchanged = isWithin(minor - on.least, { least, most });
             return {
               isOfWages,
-              dutyMinor: isRest && !isUnchanged ? rest : on.least,
+              dutyMinor: isRest && !isUnchanged ? cut : on.least,
               rentTaxMinor,
               ...(isRest && { isRest }),
             };
@@ -254,9 +261,11 @@ function heldIn(
       },
     );
     const [least] = found.toSorted((a, b) => besideWages(a) - besideWages(b));
-    if (least) return least;
+    // Another relief may leave the last year's duty to the kuruş.
+    if (least && (!least.isRest || duties.some((on) => on.least === least.dutyMinor))) return least;
+    rest ??= least ?? null;
   }
-  return null;
+  return rest;
 }
 
 /** A duty on a return that is paid by itself; while a year's own amounts aren't known, its name has to tell. */

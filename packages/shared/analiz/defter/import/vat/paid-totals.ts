@@ -1,4 +1,4 @@
-// Nobody pays a sum without its VAT, and a paper’s own total has it: beside its rate “Ödenen”, “Fiş Tutarı” and “Fatura Tutarı” hold it.
+// Nobody pays a sum without its VAT, and a receipt's own total has it: beside its rate "Ödenen" and "Fiş Tutarı" hold it.
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { cellText, type SheetData } from '../../../../sheets/sheet.ts';
 import { datedHeadingsOf, layoutOf } from '../headings/layout.ts';
@@ -7,7 +7,7 @@ import { CLIENT, OWES, PAYER } from '../kinds/words.ts';
 
 const PAID =
   /^(?:(?:toplam|nakit|(?:kredi |banka )?kart(?:i|la)?|kart(?:i)? ile|nakit olarak) )?(?:odenen|odenecek|odedig\w+|odendi|odeme)(?: (?:toplam )?(?:tutar|para|miktar)i?| toplam)?$/;
-const OF_RECEIPT = /^(?:fis|slip|adisyon|fatura)(?:in)? (?:genel )?(?:tutar|toplam|bedel)i?(?: tutari?)?$/;
+const OF_RECEIPT = /^(?:fis|slip|adisyon)(?:in)? (?:genel )?(?:tutar|toplam|bedel)i?(?: tutari?)?$/;
 /** What tells of the VAT otherwise. */
 const TELLS_VAT = /\bkdv(?! (?:oran|%))|\b(?:matrah|haric|dahil|net|brut|vergisiz|stopaj|tevkifat)/;
 /** Numbers that are no money beside what was paid, but for what one piece cost. */
@@ -44,18 +44,4 @@ export function withPaidTaxed(sheet: SheetData, countsPaid = false): SheetData {
         ...sheet,
         rows: rows.with(headerRow, headings.with(paid, `${cellText(headings[paid])} (KDV dahil)`)),
       };
-}
-
-/** Under simple taxation a rate tells nothing of a sum that has its VAT in it or none: it counts as it is. */
-export function withoutRates(sheet: SheetData): SheetData {
-  const { rows } = sheet;
-  const headerRow = datedHeadingsOf(rows);
-  const headings = Array.from(rows[headerRow] ?? []);
-  const { vat, vatRate } = layoutOf(headings, headerRow).mapping;
-  const hasBase = headings.some((heading) =>
-    /\b(?:matrah|haric|kdvsiz|vergisiz|net)/.test(normalizeImportText(heading)),
-  );
-  return headerRow < 0 || vatRate === undefined || vat !== undefined || hasBase
-    ? sheet
-    : { ...sheet, rows: rows.with(headerRow, headings.with(vatRate, '')) };
 }

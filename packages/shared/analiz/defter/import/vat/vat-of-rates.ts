@@ -63,6 +63,8 @@ export function holdVatOfRates(
   const isTold = headings.some((text, column) => (column === amount || !isOtherBase) && TELLS_VAT.test(text));
   // Where something was kept of the price, that proves it, and is asked about with it.
   if (isTold || payoutIn(rows, headerRow)) return undefined;
+  // What it paid is its cost; its sales bear no VAT (KDVK md. 17/4-a), and none is taken out of them.
+  if (bookType === 'basit_usul') return sellsAll ? undefined : true;
   const below = rows.slice(headerRow + 1).filter((row) => cellText(row[amount]) && !row.some(namesTotal));
   const areAll = (column: number, pattern: RegExp) =>
     below.every((row) => pattern.test(normalizeImportText(row[column])));

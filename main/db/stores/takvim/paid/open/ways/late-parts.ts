@@ -11,10 +11,10 @@ import { openBefore } from './late.ts';
 const MOST_BEFORE = 3;
 
 /** All selections of some payments, the fewest first. */
-function selectionsOf(payments: readonly CashflowItemRow[], most: number): CashflowItemRow[][] {
+function selectionsOf(payments: readonly CashflowItemRow[]): CashflowItemRow[][] {
   let found: CashflowItemRow[][] = [[]];
   for (const payment of payments)
-    found = found.concat(found.flatMap((some) => (some.length < most ? [[...some, payment]] : [])));
+    found = found.concat(found.flatMap((some) => (some.length < MOST_BEFORE ? [[...some, payment]] : [])));
   return found.filter(({ length }) => length).sort((a, b) => a.length - b.length);
 }
 
@@ -25,7 +25,7 @@ function partsBefore(
   left: AskedSlip,
   { dueDate: day, amountMinor }: CashflowItemRow,
   earlier: readonly CashflowItemRow[],
-  { isPaid, most }: { isPaid: typeof isPaidLate; most: number },
+  isPaid: typeof isPaidLate,
 ): readonly CashflowItemRow[] | undefined {
   const { surcharges } = asked.law;
   const on = { dueDate, day, surcharges };
@@ -34,7 +34,7 @@ function partsBefore(
   const isLast = (paidMinor: number, besideMinor = 0) =>
     paidMinor < left.minor &&
     isPaid({ ...left, minor: left.minor - paidMinor }, amountMinor - besideMinor, on);
-  return selectionsOf(earlier, most).find((parts) => {
+  return selectionsOf(earlier).find((parts) => {
     const paidMinor = sumOf(parts);
     const lateMinor = parts.reduce((sum, part) => sum + surchargeOn(part.amountMinor, part.dueDate), 0);
     if (isLast(paidMinor) || (lateMinor && isLast(paidMinor, lateMinor))) return true;
@@ -48,14 +48,14 @@ function partsBefore(
 }
 
 /** Once no payment alone proves better for which tax it was, to the kuruş or rounded up. */
-export function payLateParts(open: OpenTaxes, isPaid: typeof isPaidLate, most = MOST_BEFORE): void {
+export function payLateParts(open: OpenTaxes, isPaid: typeof isPaidLate): void {
   for (const { item } of open.leftToOffice) {
     if (open.isExplained(item) || isInstalment(open, item)) continue;
     const earlier = open.leftToOffice.filter((one) => one.item.dueDate < item.dueDate);
     // Where several months ask for as much, it is the last one's: nobody pays in parts what he has forgotten.
     for (const { deadline, slip } of earlier.length ? openBefore(open, item).toReversed() : []) {
       const its = earlier.flatMap((one) => (one.slips.includes(deadline) ? one.item : []));
-      const parts = partsBefore(open, deadline, slip, item, its, { isPaid, most });
+      const parts = partsBefore(open, deadline, slip, item, its, isPaid);
       if (!parts) continue;
       for (const one of [...parts, item]) open.explain(one, [deadline]);
       break;
