@@ -4,7 +4,8 @@ import { paidByLists } from '../book/two-lists.ts';
 import { premiumBySum } from './support-taken-off.ts';
 import { taxesPaidOf } from './taxes-paid.ts';
 import { costEntry, RULES_OF_2026 } from './testing/wage-costs.ts';
-import { columnsOfWages } from './wages-columns.ts';
+import { columnsOf, columnsOfWages } from './wages-columns.ts';
+import { wagesRead } from './wages-read.ts';
 
 const HEADINGS = 'Adı Soyadı;Gün;Brüt Ücret;SGK İşçi;İşsizlik İşçi;Gelir Vergisi;Damga Vergisi;Net Ücret';
 const PAYROLL = [
@@ -54,4 +55,20 @@ test.each([
   const duties = { '2026-10': { ...RULES_OF_2026, columns: columnsOfWages([rows]) } };
   const paid = [costEntry('2026-11-06', text, Math.round(lira * 100))];
   expect(paidByLists<ListedEntry>(paid, payroll, false, new Set(), duties).ofPayroll.size).toBe(count);
+});
+
+test('a net cost is no net wage, and months that cost alike keep their own', () => {
+  const payrollOf = (tax: number) =>
+    [
+      'Adı Soyadı;Gün;Brüt Ücret;SGK İşçi;İşsizlik İşçi;Gelir Vergisi;Damga Vergisi;Net Ücret;SGK İşveren;İşsizlik İşveren;Net Maliyet',
+      `Ali Er;30;44300.5;6202.07;443.01;${tax};85.54;${37_569.88 - tax};8749.35;886.01;53935.86`,
+    ].map((line) => line.split(';'));
+  expect(wagesRead([payrollOf(1915.98)], { costMinor: 53_935_86, taxMinor: 1915_98 })?.text).toContain(
+    'net ücret 35.653,90 ₺',
+  );
+  const known = ['2026-10', '2026-11'].flatMap((month, at) =>
+    columnsOfWages([payrollOf(at ? 2910.66 : 1915.98)]).map((one) => ({ ...one, month })),
+  );
+  const november = [costEntry('2026-11-30', 'Brüt ücret ve işveren payı', 53_935_86)];
+  expect(columnsOf(november, known)?.paidOutMinor).toContain(34_659_22);
 });

@@ -74,9 +74,10 @@ export interface ColumnsOfWages {
   unrelievedMinor: number;
   /** What is paid out of the wages: to the workers, and for them to others. */
   paidOutMinor?: readonly number[];
+  /** The last month that its payroll is for. */
+  month?: string;
 }
 
-/** With the last month that its payroll is for. */
 export interface WagesOfMonth extends ColumnsOfWages {
   month: string;
 }
@@ -111,7 +112,12 @@ function columnsOfMonth(
   known: readonly ColumnsOfWages[],
 ): ColumnsOfWages | null {
   const costMinor = sumOf(costs.map(({ amountMinor }) => amountMinor));
-  const near = known.filter((one) => one.costMinor <= costMinor + costs.length);
+  // Months may cost alike and leave their workers another net wage.
+  const ofMonth = monthOf(costs[0]?.entryDate ?? '');
+  const isEarlier = ({ month = '' }: ColumnsOfWages) => Number(month < ofMonth);
+  const near = known
+    .filter((one) => one.costMinor <= costMinor + costs.length)
+    .toSorted((a, b) => isEarlier(a) - isEarlier(b) || (a.month ?? '').localeCompare(b.month ?? ''));
   const ways = subsetsOf([...near.keys()]).map((some) => some.flatMap((at) => near[at] ?? []));
   const found = ways.find(
     (some) => some.length && Math.abs(sumOf(some.map((one) => one.costMinor)) - costMinor) <= costs.length,
@@ -155,8 +161,9 @@ export function withWages(
   now: readonly WagesOfMonth[],
   since: string,
 ): WagesOfMonth[] {
-  const costs = new Set(now.map(({ costMinor }) => costMinor));
-  return [...before.filter(({ costMinor }) => !costs.has(costMinor)), ...now].filter(
+  const keyOf = ({ month, costMinor }: WagesOfMonth) => `${month} ${costMinor}`;
+  const again = new Set(now.map(keyOf));
+  return [...before.filter((one) => !again.has(keyOf(one))), ...now].filter(
     ({ month }) => month >= monthOf(since),
   );
 }
