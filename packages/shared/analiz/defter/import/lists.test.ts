@@ -605,6 +605,7 @@ test.each([
 
 test.each([
   ['Maaş;Mesai;Kesinti;Ödenecek', '35.000;2.000;3.000;34.000', 37_000, ['“Kesinti” ücret giderinden']],
+  ['Maaş;Kesinti;Ödenen', '28.075,50;9.000;19.075,50', 28_075.5, ['“Kesinti” ücret giderinden']],
   ['Maaş;Devamsızlık;Ödenecek', '30.000;3.000;27.000', 27_000, []],
   ['Gün;Maaş;Kesinti;Ödenecek', '27;30.000;3.000;27.000', 27_000, []],
   ['Maaş;Avans;Ödenecek', '30.000;3.000;27.000', 30_000, []],

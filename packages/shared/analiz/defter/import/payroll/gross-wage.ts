@@ -1,5 +1,6 @@
 // A payroll's gross wage: less what was kept back it is the net one, and what its employer pays is a legal share of it. A total may
 // have it with overtime, or these stand beside each other.
+import { paidWageIn } from './paid-wages.ts';
 import { areSame, type Kurus, type Payroll, sumsOf } from './payroll-list.ts';
 import { areEmployersShares, areSharesOf, isPartOf, LEFT_OF_GROSS, ROUNDED } from './premium-rates.ts';
 import { MOST_PARTS, subsetsOf } from './subsets.ts';
@@ -238,6 +239,8 @@ function paidFree(payroll: Payroll, gross: number, insured: Kurus): readonly num
 /** The gross wage of a payroll; null where no column has it. */
 export function grossWageIn(payroll: Payroll): GrossWage | null {
   const { texts, amounts, isOfStaff, is, valuesIn } = payroll;
+  // What was kept back isn't what the law keeps of a gross wage.
+  if (paidWageIn(payroll)) return null;
   const kept = isOfStaff ? keptBack(payroll) : null;
   if (kept) {
     const { gross, besides } = kept;

@@ -15,6 +15,7 @@ const UNEARNED =
 const KEPT = /\bkesinti\w*/;
 const PAID_OUT = /^(?:net|ele gecen|eline gecen|oden\w+|kalan|verilen)\b/;
 const DAYS_OF_MONTH = 30;
+const ROUND_MINOR = 100_00;
 const MOST_BESIDES = 4;
 
 interface PaidWage {
@@ -66,12 +67,14 @@ export function paidWageIn(payroll: Payroll): PaidWage | null {
     });
   const unearned = kept.filter((column) => is(column, UNEARNED) || isOfDays(column));
   const own = OWN_PREMIUMS.reduce((sum, rate) => sum + rate, 0);
+  // Premiums are kept back of each wage, and nobody misses as many days as all others. With their taxes they are no round sums.
+  const arePremiums = (column: number) =>
+    valuesIn(column).every((value, row) => value >= (wage[row] ?? 0) * own - ROUNDED) &&
+    valuesIn(column).some(
+      (value, row) => value % ROUND_MINOR !== 0 || Math.abs(value - (wage[row] ?? 0) * own) <= ROUNDED,
+    );
   const open = kept.filter(
-    (column) =>
-      !unearned.includes(column) &&
-      !is(column, PAID_BEFORE) &&
-      // Premiums are kept back of each wage, and nobody misses as many days as all others.
-      !valuesIn(column).every((value, row) => value >= (wage[row] ?? 0) * own - ROUNDED),
+    (column) => !unearned.includes(column) && !is(column, PAID_BEFORE) && !arePremiums(column),
   );
   return unearned.length || open.length ? { ...found, unearned, open } : null;
 }
