@@ -113,6 +113,7 @@ const OWN_MONEY =
 
 /** A card's statement names what was paid for it. */
 const CARD_PAID = /^odeme\w*(?: icin)? tesekkur/;
+export const isCardPaid = (text: unknown): boolean => CARD_PAID.test(normalizeImportText(text));
 
 /** A client's money for his own court fees. */
 const FOR_OUTLAYS = /^(?:alinan )?(?:masraf|harc) avans\w*$/;

@@ -6,6 +6,7 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { sellsToHouseholds } from '../../household-sellers.ts';
 import { mayBeOwnersRent, tellsBusiness } from '../../landlords-costs.ts';
 import { isSpentOnDriving, namesHiredCar, namesVehicle } from '../../larger-vehicles.ts';
+import { isCardPaid } from '../../uncounted.ts';
 import { hasBalance } from '../accounts/carried-rows.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { CountedList } from './counted-list.ts';
@@ -15,8 +16,8 @@ import { bookedReader, isGranted } from './unclear-entries.ts';
 /** A cash book with such columns has been told by its writer what counts. */
 const SIDE_TOLD = /\b(?:gelir|gider|masraf|harcama|satis|alis|hasilat)/;
 
-/** Whether a list is the bank account of one person, who may pay his household from it. */
-export function isOwnersAccount({ list, money, letting }: CountedList): boolean {
+/** Whether a list is the bank account or the card of one person, who may pay his household with it. */
+export function isOwnersAccount({ list, money, letting, uncounted }: CountedList): boolean {
   const { headings, mapping, isOfOnePerson, livesOfDues, isAccount, isAccountsList } = list;
   const isTold = [mapping.amount, mapping.expenseAmount].some((column) =>
     SIDE_TOLD.test(normalizeImportText(headings[column ?? -1] ?? null)),
@@ -26,7 +27,10 @@ export function isOwnersAccount({ list, money, letting }: CountedList): boolean 
     !livesOfDues &&
     !letting.isLandlord &&
     !isTold &&
-    (isAccount || money.isTurned || (isAccountsList && hasBalance(headings)))
+    (isAccount ||
+      money.isTurned ||
+      (isAccountsList && hasBalance(headings)) ||
+      uncounted.some(({ description }) => isCardPaid(description)))
   );
 }
 
