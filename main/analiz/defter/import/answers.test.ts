@@ -560,12 +560,13 @@ test('who has let his customers’ and suppliers’ names through is still asked
     'VERGİ DAİRESİ İADE;11000',
     'ÖZEL HASTANE;-2400,5',
     'DEMİR;-1450,3',
+    'GETİR;-900,3',
   );
   expect(doubts).toEqual([
     expect.stringContaining('1 kayıt gelir sayıldı: “VERGİ DAİRESİ İADE”'),
     expect.stringContaining('1 kayıt gider sayıldı: “ÖZEL HASTANE”'),
   ]);
-  expect(newSellers.map(({ name }) => name)).toEqual(['DEMİR']);
+  expect(newSellers.map(({ name }) => name)).toEqual(['DEMİR', 'GETİR']);
 });
 
 test('wages that an owner may pay his wife are asked about once; left out, the employer’s premiums for them still count', async () => {

@@ -76,7 +76,7 @@ const HOUSEHOLD_SELLERS: readonly Seller[] = [
 const FOR_TRADE =
   /\b(?:is (?:giyim|elbise|kiyafet|guvenli\w*|sagli\w*)|osgb|ortak saglik|fiber|ofis\w*|buro\w*|kirtasiye\w*|malzeme\w*|medikal|ekipman\w*|toptan\w*|ambalaj\w*|servis\w*|tasima\w*|yazilim\w*|danisman\w*|musavir\w*|reklam\w*|matbaa\w*|tabela\w*|makin[ae]\w*|sigorta\w*)\b/;
 const OF_OTHER_TRADE =
-  /\b(?:yapi|insaat|oto\w*|nalbur\w*|hirdavat\w*|boru|elektri[kg]\w*|elektronik|tekno\w*|bilgisayar\w*|enerji|petrol\w*|akaryakit|nakliy\w*|lojistik|kargo|temizlik|tarim\w*|raf|koctas|bauhaus|metro gross\w*|tekzen|teknosa|gida (?!market))/;
+  /\b(?:yapi|insaat|tesisat\w*|boya|seramik|parke|kereste|oto\w*|nalbur\w*|hirdavat\w*|boru|elektri[kg]\w*|elektronik|tekno\w*|bilgisayar\w*|enerji|petrol\w*|akaryakit|nakliy\w*|lojistik|kargo|temizlik|tarim\w*|raf|koctas|bauhaus|metro gross\w*|tekzen|teknosa|gida (?!market))/;
 
 /** Of a firm's folded name; `naceCode` is that of whoever buys there, since his trade may need it. */
 export function sellsToHouseholds(name: string, naceCode: string | null | undefined): boolean {

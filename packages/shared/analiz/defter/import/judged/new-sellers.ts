@@ -17,7 +17,12 @@ export interface NewSeller {
 
 /** The largest first. */
 export const newSellersOf = (entries: readonly ImportedEntry[]): NewSeller[] =>
-  [...Map.groupBy(entries, ({ kind, counterparty }) => `${kind} ${partyKey(counterparty)}`).values()]
+  [
+    ...Map.groupBy(
+      entries,
+      ({ kind, counterparty, description }) => `${kind} ${partyKey(counterparty ?? description)}`,
+    ).values(),
+  ]
     .flatMap((own) =>
       own[0]
         ? {

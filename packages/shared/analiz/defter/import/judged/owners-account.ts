@@ -74,7 +74,7 @@ function homeBillsIn({ naceCode, bookType }: CountedList['list'], paid: readonly
 
 /** Nobody pays so for work or goods. */
 const NO_SALE =
-  /\b(?:iade(?:si)?|odene[kg]\w*|ikramiye\w*|hasar\w*|tazminat\w*|burs\w*|yardim\w*|deste[kg]\w*|sahibinden|letgo|ikinci el|2 el)\b/;
+  /\b(?:iade(?:si)?|refund|cashback|odene[kg]\w*|ikramiye\w*|aylig\w*|hasar\w*|tazminat\w*|burs\w*|yardim\w*|deste[kg]\w*|hediye\w*|taki(?:si|lari)?|harclik\w*|miras\w*|temettu\w*|kripto\w*|bilezik\w*|arkadas\w*|kayin(?:peder|valide|birader)\w*|iskur|vezne(?:si)?|v ?d|sahibinden|letgo|(?:ikinci|2) el|(?:altin|araba|arac|otomobil|ev|daire|arsa|tarla)\w* (?:satis|boz)\w*)\b/;
 
 /** By their NACE codes who mends, washes or cares for what people have, and what his work needs of a household's shops. */
 const SERVES = /^9[56]/;
