@@ -149,7 +149,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
     });
   for (const unpaid of unpaidTaxes(repo.db, liable, today)) {
     const { company, deadline, minor, sentBackOn, later, perhaps, creditMinor, isAsked, isDeferred } = unpaid;
-    const { mayBeInAnnualTax, missing, unseen } = unpaid;
+    const { mayBeInAnnualTax, mayBeFromRefund, missing, unseen } = unpaid;
     const sum = formatMoneyMinor(sumMinor([minor, ...later.map((one) => one.minor)]), 'TRY');
     const moved = perhaps
       .map(
@@ -176,6 +176,9 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
     const offset = creditMinor
       ? ` Başka bir vergi ${formatMoneyMinor(creditMinor, 'TRY')} fazla ödenmiş görünüyor: bu vergi ondan mahsup edildiyse nakit planına “fazla ödemeden mahsup” açıklamasıyla kaydedin.`
       : '';
+    const refund = mayBeFromRefund
+      ? ' KDV iadesinden mahsup edildiyse ofisteki işin beyan kaydını “ödendi” olarak, dayanak belgesi “KDV iadesinden mahsup” yazarak kaydedin.'
+      : '';
     const annual = mayBeInAnnualTax
       ? ' Yıllık beyannamede yalnız ödenen geçici vergi mahsup edilir (GVK mükerrer md. 120); kayıtlardan bunun ödenmeden mahsup edilip edilmediği anlaşılmıyor. Mahsup edilmediyse yıllık vergiyle ödenir: o zaman yıllık beyannamenin matrahını (kurumlarda hesaplanan vergisini) ve son geçici vergi beyannamesinin hesaplanan vergisini de kaydedin.'
       : '';
@@ -184,7 +187,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
         severity: 'uyari',
         causes: null,
         title: `${deadline.title} — ${tax} ödendi mi?`,
-        body: `${open} ${unseen.length ? 'bankada görünmüyor' : 'kayıtlı değil'}.${missingStatementText(missing)}${unseen.map(unseenPaymentText).join('')}${annual}${offset}${inBank} ${toPay} gecikmeden ödeyin (6183 md. 51).${toRecord(company)}`,
+        body: `${open} ${unseen.length ? 'bankada görünmüyor' : 'kayıtlı değil'}.${missingStatementText(missing)}${unseen.map(unseenPaymentText).join('')}${annual}${offset}${refund}${inBank} ${toPay} gecikmeden ödeyin (6183 md. 51).${toRecord(company)}`,
       });
       continue;
     }

@@ -201,3 +201,34 @@ test('the statement of another company doesn’t make one asked whose own is sti
   };
   expect([asked('2027-04-05'), asked('2027-05-10')]).toEqual([[], ['di mi']]);
 });
+
+test.each([
+  ['nothing', 0, true],
+  ['something', 4_000_00, false],
+])('a client who had %s of VAT to pay is asked about a refund of it', async (_, vatMinor, asked) => {
+  const core = await testCore({ now: '2027-01-05T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2026-09-01' });
+  for (const [kind, odenecekMinor] of [
+    ['kdv1', vatMinor],
+    ['muhtasar', 19_888_04],
+  ] as const) {
+    const filed = {
+      companyId,
+      kind,
+      periodLabel: '2026-10',
+      status: 'verildi',
+      filedAt: '2026-11-23',
+    } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor } });
+  }
+  await statementsOf(core, owner, companyId, [['2027-01-05', '01.10.2026;FAİZ;10', '31.12.2026;FAİZ;10']]);
+  const repo = systemContext(core.database.db, '2027-01-12T09:00:00.000Z');
+  scanTaxCalendarAlerts(repo, '2027-01-12');
+  const question = listUnresolvedAlerts(repo.db, ['vade']).find(({ title }) =>
+    /Muhtasar.*vergisi ödendi mi/.test(title),
+  );
+  expect(question?.body?.includes('KDV iadesinden mahsup')).toBe(asked);
+});

@@ -5,7 +5,8 @@ import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { paidTooMuchTexts } from '#shared/nakitplan/paid-too-much.ts';
 import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
-import { returnKey } from '#shared/parametre/tax-deadline.ts';
+import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
+import { ofisTaxKey, returnKey } from '#shared/parametre/tax-deadline.ts';
 import type { UnseenPayment } from '#shared/takvim/vergi/missing-statement.ts';
 import type { Db } from '../../connection.ts';
 import { statementsSince } from '../nakit/bank-statements.ts';
@@ -60,6 +61,7 @@ export function overpaidTaxes(db: Db, companies: readonly CompanyRow[], today: s
   });
 }
 
+const VAT = ofisTaxKey(TAKVIM_VERGI_TURLERI.kdv);
 /** Taxes are paid in whole liras, too: what that leaves open the calendar tells. */
 const LEAST_TOLD_MINOR = 2_00;
 
@@ -86,6 +88,8 @@ export interface UnpaidTax extends Unpaid {
   isAsked: boolean;
   /** The annual return may ask for it, or has taken it off though nobody has paid it. */
   mayBeInAnnualTax: boolean;
+  /** An office's client had no VAT to pay for the same period: a refund of it may have paid this tax. */
+  mayBeFromRefund: boolean;
   /** It seems to be deferred and paid in instalments, the last of which isn't long ago. */
   isDeferred: boolean;
   /** The statements that would show their payments, and were forgotten between others. */
@@ -189,6 +193,10 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
         .filter((deadline) => asksFor(deadline) && owesTax(db, company, deadline))
         .map((deadline) => ({ deadline, tax: returnKey(deadline), ...stateOf(companyId, deadline) }))
         .filter(({ isInAnnualTax }) => !isInAnnualTax);
+      const hasNoVat = ({ periodLabel }: TaxDeadlineRow) =>
+        (rows.get(VAT) ?? []).some(
+          (other) => other.periodLabel === periodLabel && toPayOf(companyId, other) === 0,
+        );
       const isPaid = (one: (typeof asked)[number] | undefined) =>
         (one?.isSettled && one.paidMinor > 0 && !one.movedFrom) ?? false;
       /** Statements that alone show what was paid until then, of this tax or of one as frequent, would show it as well. */
@@ -305,7 +313,18 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
             const mayBeInAnnualTax = told.some((one) => one.mayBeInAnnualTax);
             const missing = [...new Set(told.flatMap((one) => one.missing))];
             const unseen = told.flatMap((one) => one.unseen);
-            return { company, ...first, later, perhaps, mayBeInAnnualTax, missing, unseen };
+            const mayBeFromRefund =
+              spanOf(companyId).from != null && told.some(({ deadline }) => hasNoVat(deadline));
+            return {
+              company,
+              ...first,
+              later,
+              perhaps,
+              mayBeInAnnualTax,
+              mayBeFromRefund,
+              missing,
+              unseen,
+            };
           });
         }),
       );
