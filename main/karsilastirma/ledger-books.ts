@@ -235,7 +235,7 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
       : [];
   });
   const balances = muavin ? null : booksOfBalances(db, companyId, [...beyanlar, ...ofBuyers]);
-  if (balances) return { ...balances, notlar: [] };
+  if (balances) return balances;
   if (!muavin || !(beyanlar.length || ofBuyers.length))
     return { beyanlar, beyanYokNedeni, notlar, muavin: null, muavinYokNedeni: neden };
   const { ledger, spans } = muavin;

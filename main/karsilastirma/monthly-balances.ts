@@ -23,6 +23,7 @@ import { src } from '#shared/money/source-ref.ts';
 import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { isVatInLira } from '#shared/sheets/vat-rates.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
+import { correctedUpload, correctedUploadText } from '../analiz/runs/corrected-uploads.ts';
 import type { Db } from '../db/connection.ts';
 import { heldPeriod } from '../db/stores/analiz/held-period.ts';
 import {
@@ -84,6 +85,8 @@ interface OwnMonth {
   ay: string;
   last: TrialBalanceRow;
   before: TrialBalanceRow | null;
+  /** The one before as it was until it was corrected, where nothing proves which of both the last goes on from. */
+  formerly?: TrialBalanceRow;
   /** Whose debts the accounts of a first month opened with. */
   closed: TrialBalanceRow | null;
 }
@@ -103,10 +106,34 @@ export function monthlyBalances(db: Db, companyId: string, labels: readonly stri
     }
     const pairs = ending.flatMap((last) => {
       const before = told.find((one) => one.from === last.from && one.to === addDays(from, -1));
-      return before ? { ay, last: last.mizan, before: before.mizan, closed: null } : [];
+      return before
+        ? { ay, last: last.mizan, ...goneOnFrom(db, last.mizan, before.mizan), closed: null }
+        : [];
     });
     return pairs[0] ?? [];
   });
+}
+
+/** A month that was corrected and loaded anew has more than the next one went on from. */
+function goneOnFrom(
+  db: Db,
+  last: TrialBalanceRow,
+  before: TrialBalanceRow,
+): Pick<OwnMonth, 'before' | 'formerly'> {
+  const corrected = correctedUpload(db, last);
+  if (corrected?.is.id !== before.id) return { before };
+  return corrected.isLacking ? { before: corrected.was } : { before, formerly: corrected.was };
+}
+
+/** Of both readings the one that its return bears out. */
+function likelier<Told>(
+  { formerly, ...month }: OwnMonth,
+  tell: (month: OwnMonth) => Told | null,
+  offOf: (told: Told) => number,
+): Told | null {
+  const now = tell(month);
+  const then = formerly ? tell({ ...month, before: formerly }) : null;
+  return then !== null && (now === null || offOf(then) < offOf(now)) ? then : now;
 }
 
 interface Account extends Hareket {
@@ -222,6 +249,18 @@ function movedIn(db: Db, month: OwnMonth, returns: readonly BeyanTutari[]): Told
   return { toplamlar, tersKayitlar, geriAlinanKdv, devralanAylar: carried.alacakMinor > 0 ? [ay] : [] };
 }
 
+/** By how much returns differ from what their accounts have moved. */
+const declaredOtherwise = (returns: readonly BeyanTutari[], toplamlar: Told['toplamlar']): number =>
+  returns.reduce((sum, beyan) => {
+    const of = BEYAN_MUAVIN_ESLEMELERI.value.find(
+      ({ beyanTuru, alan }) => beyanTuru === beyan.beyanTuru && alan === beyan.alan,
+    );
+    const moved = toplamlar.find(({ anaKod }) => anaKod === of?.anaKod);
+    return of && moved && beyan.tutarMinor !== null
+      ? sum + Math.abs(ownOf(beyan) - tutarOf(moved, of.yon))
+      : sum;
+  }, 0);
+
 /** What the month before has carried on, by its return or a saved calculation. */
 function carriedInto(db: Db, companyId: string, ay: string): number | null {
   const known = oncekiKdvDevri(db, companyId, ay, { asFiled: true });
@@ -297,7 +336,14 @@ function withheldTaxes(db: Db, companyId: string, returns: readonly BeyanTutari[
     const isNamed = ON_NAMED_ACCOUNTS.get(beyanTuru);
     if (!month || !isNamed) return [];
     const names = linesOfAccounts(db, month.last.id, [odenecekVergi]).map(({ accountName }) => accountName);
-    const alacakMinor = names.some(isNamed) ? withheldIn(db, month, isNamed, tutarMinor ?? 0) : null;
+    const declaredMinor = tutarMinor ?? 0;
+    const alacakMinor = names.some(isNamed)
+      ? likelier(
+          month,
+          (read) => withheldIn(db, read, isNamed, declaredMinor),
+          (minor) => Math.abs(minor - declaredMinor),
+        )
+      : null;
     if (alacakMinor === null) return [];
     const anaKod = beyanTuru === 'kdv2' ? SORUMLU_KDV : odenecekVergi;
     return {
@@ -318,7 +364,7 @@ export function booksOfBalances(
   db: Db,
   companyId: string,
   returns: readonly BeyanTutari[],
-): { muavin: Muavin; beyanlar: BeyanTutari[] } | null {
+): { muavin: Muavin; beyanlar: BeyanTutari[]; notlar: string[] } | null {
   const declared = Map.groupBy(
     returns.filter(({ beyanTuru }) => beyanTuru === 'kdv1'),
     ({ ay }) => ay,
@@ -329,14 +375,20 @@ export function booksOfBalances(
         ? { ...beyan, devralinanMinor: carriedInto(db, companyId, month.ay) ?? carriedBy(db, month.before) }
         : beyan,
     );
-    const moved = movedIn(db, month, own);
+    const moved = likelier(
+      month,
+      (read) => movedIn(db, read, own),
+      ({ toplamlar }) => declaredOtherwise(own, toplamlar),
+    );
     return moved ? { ...month, ...moved, beyanlar: own } : [];
   });
   const withheld = withheldTaxes(db, companyId, returns);
   const latest = told.at(-1) ?? withheld.at(-1);
   if (!latest) return null;
   const etiket = mizanKaynakEtiketi(latest.last);
+  const read = new Map([...told, ...withheld].map(({ last }) => [last.id, last]));
   return {
+    notlar: [...read.values()].flatMap((mizan) => correctedUploadText(db, mizan) ?? []),
     beyanlar: [...told.flatMap(({ beyanlar }) => beyanlar), ...withheld.map(({ beyan }) => beyan)],
     muavin: {
       kaynak: src('mizan', latest.last.id, etiket, { table: 'trial_balances' }),

@@ -943,3 +943,43 @@ test.each([
     expect(differing?.map(({ fark }) => Number(fark.value)).sort((a, b) => b - a)).toEqual(told);
   },
 );
+
+test.each([
+  ['may lack it', 80_000_00, {}, {}, 'düzeltmeyi içermiyorsa'],
+  ['lacks it', 80_000_00, { '320.07': 1200_00 }, {}, 'bu düzeltmeyi içermiyor:'],
+  ['holds it already', 81_000_00, { '320.07': 1200_00 }, { '320.07': 1200_00 }, null],
+  ['was loaded anew before it', 81_000_00, {}, {}, null],
+])(
+  'January is corrected and loaded anew after February, which %s: no return of February differs',
+  async (_, sales, corrected, held, told) => {
+    const { books, owner, companyId } = await testAnalyses({ now: '2026-03-28T09:00:00.000Z' });
+    const [january, february] = [1, 2].map((months) => books.period(companyId, 2026, months)) as [
+      ReturnType<typeof books.period>,
+      ReturnType<typeof books.period>,
+    ];
+    const load = (
+      period: typeof january,
+      minute: number,
+      sold: number,
+      suppliers: Record<string, number>,
+    ) => {
+      const { id } = books.mizan(period, minute);
+      const credits = { '391.01': sold / 5, '600.01': sold, '320.01': 700_00, ...suppliers };
+      books.lines(id, [['102.01', 900_000_00]], { debitTotalMinor: 950_000_00, creditTotalMinor: 50_000_00 });
+      for (const [code, minor] of Object.entries(credits))
+        books.lines(id, [[code, 0]], { creditTotalMinor: minor, creditBalanceMinor: minor });
+    };
+    load(january, 0, 30_000_00, {});
+    load(february, 1, 80_000_00, {});
+    load(february, 2, sales, held);
+    load(january, 3, 31_000_00, corrected);
+    const totals = { matrahMinor: 50_000_00, hesaplananMinor: 10_000_00, odenecekMinor: 10_000_00 };
+    const filed = { companyId, kind: 'kdv1', periodLabel: '2026-02', status: 'verildi', totals } as const;
+    await owner.call('beyanname.kaydet', filed);
+    const scope = { companyId, periodId: february.id, tur: 'beyan_muavin' } as const;
+    await owner.call('karsilastirma.calistir', scope);
+    const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
+    expect(sonuc?.satirlar.filter(({ durum }) => durum === 'fark')).toEqual([]);
+    expect(sonuc?.notlar).toEqual(told ? [expect.stringContaining(told)] : []);
+  },
+);

@@ -1,5 +1,5 @@
 // Whether an accounting program's books were corrected since a period was read: a longer or shorter period of the same
-// year may have been read later, or the next year from a database that holds both.
+// year may have been read later, or the next year from a database that holds both. Uploads have `corrected-uploads.ts`.
 
 import type { HeldBooks, MonthOfBooks } from '#shared/belge/taninma/outcome.ts';
 import { addMonths, monthOf, monthRange } from '#shared/dates/months.ts';
@@ -13,6 +13,7 @@ import { hasCorrectedLine } from '../../db/stores/analiz/trial-balance-lines.ts'
 import { guncelMizan, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { heldBooks } from '../../db/stores/belge/journal-opening.ts';
 import { type FiscalPeriodRow, getFiscalPeriod, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import { correctedUploadText } from './corrected-uploads.ts';
 
 type Reading = HeldBooks & Required<Pick<HeldBooks, 'months' | 'readAt'>>;
 
@@ -82,10 +83,11 @@ export function correctedBooks(db: Db, trialBalanceId: string | null): string | 
   const mizan = trialBalanceId ? findById({ db }, trialBalances, trialBalanceId) : undefined;
   const own = readingOf(mizan);
   const period = mizan && getFiscalPeriod(db, mizan.periodId);
-  if (!own || !period) return null;
+  if (!period) return null;
   const { companyId } = mizan;
   // Of a replaced one that is told already.
   if (guncelMizan(db, companyId, period.id)?.id !== mizan.id) return null;
+  if (!own) return correctedUploadText(db, mizan);
   const later = listFiscalPeriods(db, companyId)
     .filter(({ id, startDate }) => id !== period.id && startDate >= period.startDate)
     .flatMap(({ id, startDate }) => {

@@ -2,13 +2,15 @@ import type { SirketSagligi } from '#shared/contracts/kaynak/veri-sagligi.ts';
 import { type DonemSagligi, donemSagligi, ozetCumlesi } from '#shared/data/period-health.ts';
 import { KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import { bookTypeOn } from '#shared/sirket/companies/company-types.ts';
+import { correctedUploadText } from '../../analiz/runs/corrected-uploads.ts';
 import type { Db } from '../../db/connection.ts';
 import { recordedBooks } from '../../db/stores/analiz/book-types.ts';
 import { donemVerileri } from '../../db/stores/analiz/period-data.ts';
+import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import { lastArrivals } from '../../db/stores/kaynak/source-syncs.ts';
 import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
-import { listPeriodsOfCompanies } from '../../db/stores/sirket/periods.ts';
+import { type FiscalPeriodRow, listPeriodsOfCompanies } from '../../db/stores/sirket/periods.ts';
 import { toCompany } from '../../sirket/companies/company.ts';
 
 interface Selection {
@@ -37,6 +39,7 @@ export function veriSagligiMatrisi(
   return companies.map((company) => {
     const dated = { ...company, bookType: toCompany(company).bookType };
     const periods = periodsOf.get(company.id) ?? [];
+    const correctedSince = monthsCorrectedSince(db, periods, dataOf);
     return {
       ...identityOf(company),
       ...periodsHealth(
@@ -47,13 +50,28 @@ export function veriSagligiMatrisi(
           return {
             periodId: period.id,
             etiket: period.label,
-            ...donemSagligi(data, books === 'tek-tarafli'),
+            ...donemSagligi({ ...data, eskiMizan: correctedSince(period) }, books === 'tek-tarafli'),
           };
         }),
       ),
       ...sourcesView(sourcesOf.get(company.id) ?? [], arrivals),
     };
   });
+}
+
+/** Few have loaded an earlier month after a later one, so only theirs are compared. */
+function monthsCorrectedSince(
+  db: Db,
+  periods: readonly FiscalPeriodRow[],
+  dataOf: ReturnType<typeof donemVerileri>,
+) {
+  const loaded = periods.map((period) => ({ endDate: period.endDate, at: dataOf(period).mizanAt ?? '' }));
+  return ({ id, companyId, endDate }: FiscalPeriodRow): string | null => {
+    const own = loaded.find((one) => one.endDate === endDate)?.at;
+    const isPassed = own && loaded.some((one) => one.endDate < endDate && one.at >= own);
+    const mizan = isPassed ? guncelMizan(db, companyId, id) : undefined;
+    return mizan ? correctedUploadText(db, mizan) : null;
+  };
 }
 
 const openPeriods = (db: Db, companyIds: readonly string[]) =>

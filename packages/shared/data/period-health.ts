@@ -29,6 +29,8 @@ export interface DonemVerisi {
   mizanAt: string | null;
   /** The newest analysis, with the time of the trial balance from which it was made. */
   analiz: { runNo: number; at: string; mizanAt: string } | null;
+  /** Why the trial balance lacks what was corrected in an earlier month since. */
+  eskiMizan?: string | null;
   yevmiye: { voucherCount: number; at: string } | null;
   defterKaydi: number;
   /** When the single-entry books last changed, also by a cancelled entry. */
@@ -46,13 +48,18 @@ export interface DonemSagligi {
 
 const GEREKMEZ = { durum: 'gerekmez' } as const;
 
-function analysisCell({ analiz, mizanAt, defterAt }: DonemVerisi, defterEsasli: boolean): VeriHucresi {
+function analysisCell(
+  { analiz, mizanAt, defterAt, eskiMizan }: DonemVerisi,
+  defterEsasli: boolean,
+): VeriHucresi {
   if (!analiz) return { durum: 'yok', aciklama: 'Bu dönemin analizi yapılmamış.' };
   const kunye = `Sürüm ${analiz.runNo} · ${formatDateTime(analiz.at)}`;
   if (defterEsasli && defterAt !== null && analiz.at < defterAt)
     return { durum: 'bayat', aciklama: 'Analizden sonra defter kaydı ya da dönem özeti değişti.', kunye };
-  return !defterEsasli && mizanAt !== null && analiz.mizanAt < mizanAt
-    ? { durum: 'bayat', aciklama: 'Analizden sonra daha yeni bir mizan geldi.', kunye }
+  if (!defterEsasli && mizanAt !== null && analiz.mizanAt < mizanAt)
+    return { durum: 'bayat', aciklama: 'Analizden sonra daha yeni bir mizan geldi.', kunye };
+  return eskiMizan
+    ? { durum: 'bayat', aciklama: eskiMizan, kunye }
     : { durum: 'var', aciklama: 'Analiz güncel.', kunye };
 }
 

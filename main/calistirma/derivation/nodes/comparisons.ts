@@ -28,8 +28,9 @@ export const comparisonNode: DerivationNode = {
     const months = monthRange(monthOf(period.startDate), monthOf(period.endDate));
     // Without a ledger the trial balances of all months stand for it.
     const labels = ledgers.length ? [] : [...months, ...new Set(months.map(quarterOf))];
-    const balances = monthlyBalances(db, company.id, labels).flatMap(({ last, before, closed }) =>
-      [last, before, closed].filter((one) => one !== null),
+    const balances = monthlyBalances(db, company.id, labels).flatMap(
+      ({ last, before, closed, formerly = null }) =>
+        [last, before, closed, formerly].filter((one) => one !== null),
     );
     const parts = [
       `tb:${mizan ? mizanIzi(db, mizan) : '-'}`,
