@@ -10,6 +10,7 @@ import { monthPaidFor } from '../days/month-told.ts';
 import { monthsAtOnce } from '../days/months-at-once.ts';
 import { nameKey } from '../judged/unclear-entries.ts';
 import { isBesideMonthsWage } from '../payroll/leaving-pay.ts';
+import { moreThanOwed } from '../payroll/more-than-owed.ts';
 import { netWagesPaid } from '../payroll/net-paid.ts';
 import { type PaidBeyond, paidBeyond } from '../payroll/paid-beyond.ts';
 import { paidOutOf } from '../payroll/paid-out.ts';
@@ -339,6 +340,8 @@ export interface PaidToStaff<Entry> {
   nets: Set<Entry>;
   /** What the state paid of the premiums among them. */
   supports: Map<Entry, TakenOff>;
+  /** What has more in it than the payroll owes, and how much. */
+  more: Map<Entry, number>;
 }
 
 export const nothingPaid = <Entry>(): PaidToStaff<Entry> => ({
@@ -350,6 +353,7 @@ export const nothingPaid = <Entry>(): PaidToStaff<Entry> => ({
   taxes: new Map(),
   nets: new Set(),
   supports: new Map(),
+  more: new Map(),
 });
 
 /**
@@ -419,6 +423,11 @@ export function paidToStaff<Entry extends ListedEntry>(
     known.ofWages.add(entry);
     known.taxes.set(entry, tax);
     if (supportMinor) known.supports.set(entry, { supportMinor, reliefMinor: 0, isBesideTax: true });
+  }
+  for (const entry of wages) {
+    const isProven = known.taxes.has(entry) || paying.nets.has(entry) || paying.proven.has(entry);
+    const minor = isProven ? 0 : moreThanOwed(entry, payroll, beside.duties);
+    if (minor) known.more.set(entry, minor);
   }
   for (const [month, paid] of Map.groupBy(wages, ({ entryDate }) => monthOf(entryDate))) {
     const costs = [addMonths(month, -1), month].map((one) =>

@@ -19,6 +19,7 @@ import { placeOf, whetherToTake } from '../doubts.ts';
 import type { ImportedRows } from '../imported-rows.ts';
 import type { CountedList } from '../judged/counted-list.ts';
 import type { UnsureEntries } from '../judged/unsure-entries.ts';
+import { ofMoreThanOwed } from '../payroll/more-than-owed.ts';
 
 type AskedLater = Pick<
   ImportedRows,
@@ -48,6 +49,7 @@ export function askedLater(
   { isTaken, refused }: LeftOut,
 ): AskedLater {
   const payments = told.perhaps.filter((entry) => isTaken(entry) && !isRentOfYearBefore(list, entry));
+  const asked = new Set<ListedEntry>(payments);
   return {
     unclear: unclear.flatMap(({ entries, tell }) => whetherToTake(entries.filter(isTaken), tell)),
     unsure: unsure.map(money.plainOf).filter(isTaken),
@@ -73,7 +75,10 @@ export function askedLater(
       .filter((entry) => told.ofLists.ownShares.has(entry) || isCostAlone(list, told.ofLists, entry))
       .map(placeOf),
     taxes: placedTaxes(told),
-    ofShares: ofSharesUntold(sharesOf(told.ofLists, new Set<ListedEntry>(payments))),
+    ofShares: [
+      ofSharesUntold(sharesOf(told.ofLists, asked)),
+      ofMoreThanOwed(new Map([...told.ofLists.more].filter(([entry]) => asked.has(entry)))),
+    ].join(''),
     ofPayments:
       list.bookType === 'serbest_meslek'
         ? ' Makbuzdan sonra gelen paranın tahsil gününü Kayıtlar sekmesinde o makbuza girin; gün makbuzun bütün gelirini taşır. Para yalnız bir kısmıysa makbuzu iptal edip her kısmı kendi tahsil günüyle ayrı kayıt olarak ekleyin.'

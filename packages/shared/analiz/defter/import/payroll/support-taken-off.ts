@@ -62,7 +62,7 @@ interface Due {
 }
 
 /** What may have been due for a payroll: what its own columns tell, or what its costs come to for each relief. */
-function duesOf(payroll: readonly ListedEntry[], rules: DutyRules): Due[] {
+export function duesOf(payroll: readonly ListedEntry[], rules: DutyRules): Due[] {
   const { employerShares, employeeShare, columns } = rules;
   const told = columnsOf(payroll, columns);
   if (told && told.premiumMinor !== null)

@@ -292,6 +292,25 @@ function heldBesideVat<Entry extends ListedEntry>(
   return held && held.dutyMinor >= rules.vatReturnMinor ? { ...held, isOfWages: true } : null;
 }
 
+/** The premiums may be paid with the taxes; the state's support for some days of the least wages is taken off them. */
+function heldBesidePremium<Entry extends ListedEntry>(
+  entry: Entry,
+  wages: readonly ListedEntry[],
+  rules: DutyRules | undefined,
+  heldBy: (entry: Entry) => TaxPaid | null,
+): TaxPaid | null {
+  const premium = columnsOf(wages, rules?.columns)?.premiumMinor ?? 0;
+  if (!rules || !premium || rules.areReturnsRaised) return null;
+  const { dailySupportMinor, daysOfMonth } = rules;
+  for (let days = 0; days <= wages.length * daysOfMonth; days += 1) {
+    const supportMinor = days * dailySupportMinor;
+    const amountMinor = entry.amountMinor - premium + supportMinor;
+    const held = amountMinor > 0 ? heldBy({ ...entry, amountMinor }) : null;
+    if (held?.dutyMinor) return { ...held, isOfWages: true, supportMinor };
+  }
+  return null;
+}
+
 const MOST_DAYS_LATE = 90;
 
 /** Who pays late pays a surcharge for each day (6183 sayılı Kanun md. 51), which lowers no profit (GVK md. 90). */
@@ -378,7 +397,13 @@ export function taxesPaidOf<Entry extends ListedEntry>(
       heldBy(entry) ??
       dutyAlone(entry, ofMonthBefore, true) ??
       heldBesideVat(entry, ofMonthBefore, heldBy) ??
-      heldLate(entry, ofMonthBefore, heldBy)
+      heldLate(entry, ofMonthBefore, heldBy) ??
+      heldBesidePremium(
+        entry,
+        within(payroll, addMonths(paidIn, -1), addMonths(paidIn, -1)),
+        ofMonthBefore,
+        heldBy,
+      )
     );
   };
   const paying = payroll.length ? money.filter(mayPayWithheld) : [];
