@@ -25,6 +25,7 @@ import {
   taxesPaidOf,
 } from '../payroll/taxes-paid.ts';
 import { taxesToldOf } from '../payroll/taxes-told.ts';
+import { isTypedShare } from '../payroll/wages-columns.ts';
 import { contentOf } from './duplicates.ts';
 import { isRent, isSales, isWage, type ListedEntry, listOf, RENT, sumOf, textOf } from './listed-entries.ts';
 import { isNamedIn } from './one-thing.ts';
@@ -65,7 +66,12 @@ export function payrollIn<Entry extends ListedEntry>(entries: readonly Entry[]):
   const calledIn = (entry: Entry) =>
     [listOf(entry), entry.entryDate, entry.createdAt, entry.description.split(' · ').at(-1)].join(' ');
   const wages = new Set(Array.from(found).filter(isWage).map(calledIn));
-  return new Set([...found, ...costs.filter((entry) => isWage(entry) && wages.has(calledIn(entry)))]);
+  const months = new Set(Array.from(found, ({ entryDate }) => monthOf(entryDate)));
+  return new Set([
+    ...found,
+    ...costs.filter((entry) => isWage(entry) && wages.has(calledIn(entry))),
+    ...costs.filter((entry) => isTypedShare(entry) && months.has(monthOf(entry.entryDate))),
+  ]);
 }
 
 /** Of what a worker costs, social security and tax leave him between two fifths and three fourths. */

@@ -13,8 +13,9 @@ const parted = [
   cost('2026-10-31', 'Maaş gideri', 126_280_50),
   cost('2026-10-31', 'SGK işveren payı gideri', 27_466_01),
 ];
-const apprentices = [9909_00, 9909_00].map((wage) => cost('2026-10-31', 'Brüt ücret ve işveren payı', wage));
 const alone = [cost('2026-10-31', 'Brüt ücret', 126_280_50)];
+const typed = [...alone, cost('2026-10-31', 'SGK işveren payı', 27_466_01)];
+const apprentices = [9909_00, 9909_00].map((wage) => cost('2026-10-31', 'Brüt ücret ve işveren payı', wage));
 
 // Due are 46.408,09.
 test.each([
@@ -25,6 +26,7 @@ test.each([
   // By chance 69 days of support are missing to the kuruş.
   ['two apprentices', [...whole, ...apprentices], 46_408_09, 0],
   ['what wasn’t paid', whole, 23_204_05, 0],
+  ['25 days, and the typed share that a manufacturer needn’t pay whole', typed, 41_561_42, 4846_67],
   ['what no gross wage tells', alone, 42_598_39, 0],
 ])('the state’s support for %s was taken off a premium', (_, payroll, paidMinor, expected) => {
   const paid = cost('2026-11-28', 'SGK PRİMİ', paidMinor);

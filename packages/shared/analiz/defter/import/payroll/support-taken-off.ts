@@ -10,7 +10,7 @@ import { spansUntil } from '../days/months-at-once.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { provenTogether } from './paid-in-parts.ts';
 import type { DutiesByMonth, DutyRules } from './taxes-paid.ts';
-import { columnsOf } from './wages-columns.ts';
+import { columnsOf, isTypedShare } from './wages-columns.ts';
 
 const SUPPORT = 'Asgari ücret desteği';
 const RELIEF = 'SGK işveren payı indirimi';
@@ -25,13 +25,18 @@ const sumOf = (entries: readonly ListedEntry[]): number =>
 /** More than any employer's share of a gross wage. */
 const MOST_OF_EMPLOYER = 0.3;
 
-/** What the premiums of both sides come to for a month's payroll; none where it has nothing of the employer's. */
-function dueOf(payroll: readonly ListedEntry[], employer: number, employee: number): number | null {
+/** Wages with their employer's share, wages alone, and shares alone. */
+function partsOf(payroll: readonly ListedEntry[]): Record<'whole' | 'wages' | 'shares', ListedEntry[]> {
   const textOf = ({ description }: ListedEntry) => normalizeImportText(description);
   const whole = payroll.filter((entry) => /\bbrut\b.*\bisveren\b/.test(textOf(entry)));
   const others = payroll.filter((entry) => !whole.includes(entry));
   const shares = others.filter((entry) => categoryOf(entry) === 'sgk' || /\bisveren\b/.test(textOf(entry)));
-  const wages = others.filter((entry) => !shares.includes(entry));
+  return { whole, shares, wages: others.filter((entry) => !shares.includes(entry)) };
+}
+
+/** What the premiums of both sides come to for a month's payroll; none where it has nothing of the employer's. */
+function dueOf(payroll: readonly ListedEntry[], employer: number, employee: number): number | null {
+  const { whole, wages, shares } = partsOf(payroll);
   if (!whole.length && !shares.length) return null;
   // Beside a net wage stand the premiums of both sides.
   if (!whole.length && sumOf(shares) > sumOf(wages) * MOST_OF_EMPLOYER) return sumOf(shares);
@@ -57,23 +62,33 @@ function isWithoutApprentices(
 
 interface Due {
   minor: number;
-  /** The wages whose employers may still be relieved. */
+  /** The wages whose employers may still be relieved, and what these would pay of them. */
   unrelievedMinor: number;
+  share: number;
 }
 
 /** What may have been due for a payroll: what its own columns tell, or what its costs come to for each relief. */
 export function duesOf(payroll: readonly ListedEntry[], rules: DutyRules): Due[] {
   const { employerShares, employeeShare, columns } = rules;
   const told = columnsOf(payroll, columns);
-  if (told && told.premiumMinor !== null)
-    return [{ minor: told.premiumMinor, unrelievedMinor: told.unrelievedMinor }];
   const whole = Math.max(...employerShares);
+  if (told && told.premiumMinor !== null)
+    return [{ minor: told.premiumMinor, unrelievedMinor: told.unrelievedMinor, share: whole }];
+  // Who types the share as he is told knows nothing of his own relief.
+  if (payroll.some(isTypedShare)) {
+    const { wages, shares } = partsOf(payroll);
+    const share = employerShares.find(
+      (one) => Math.abs(sumOf(wages) * one - sumOf(shares)) <= payroll.length,
+    );
+    const minor = sumOf(wages) * employeeShare + sumOf(shares);
+    if (share) return [{ minor, unrelievedMinor: sumOf(wages), share }];
+  }
   return employerShares.flatMap((employer) => {
     const minor = dueOf(payroll, employer, employeeShare);
     const isWhole = employer === whole;
     return minor === null
       ? []
-      : [{ minor, unrelievedMinor: isWhole ? minor / (employer + employeeShare) : 0 }];
+      : [{ minor, unrelievedMinor: isWhole ? minor / (employer + employeeShare) : 0, share: whole }];
   });
 }
 
@@ -94,9 +109,8 @@ export const partsOfSupport = ({ isBesideTax = false }: TakenOff): readonly [str
 function takenOff(paidMinor: number, payroll: readonly ListedEntry[], rules: DutyRules): TakenOff | null {
   const { employerShares, dailySupportMinor, daysOfMonth } = rules;
   if (isWithoutApprentices(paidMinor, payroll, rules)) return { supportMinor: 0, reliefMinor: 0 };
-  const whole = Math.max(...employerShares);
-  const reliefs = [...new Set([0, ...employerShares.map((share) => whole - share)])];
-  for (const { minor, unrelievedMinor } of duesOf(payroll, rules))
+  for (const { minor, unrelievedMinor, share } of duesOf(payroll, rules)) {
+    const reliefs = new Set([0, ...employerShares.map((one) => Math.max(0, share - one))]);
     for (const relief of unrelievedMinor ? reliefs : [0]) {
       const due = minor - unrelievedMinor * relief;
       const days = dailySupportMinor ? Math.round((due - paidMinor) / dailySupportMinor) : 0;
@@ -107,6 +121,7 @@ function takenOff(paidMinor: number, payroll: readonly ListedEntry[], rules: Dut
           reliefMinor: relief ? Math.round(minor) - paidMinor - days * dailySupportMinor : 0,
         };
     }
+  }
   return null;
 }
 

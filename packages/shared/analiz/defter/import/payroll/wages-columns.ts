@@ -1,6 +1,7 @@
 // What a payroll's own columns tell of its taxes and premiums. Its book keeps no more than the cost and the income tax of each wage, and
 // how much of a cost is a pensioner's premium, or whose the state pays, that doesn't tell.
 import { monthOf } from '../../../../dates/months.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import type { Row, SheetData } from '../../../../sheets/sheet.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
 import { apprenticesOf } from './apprentices.ts';
@@ -137,6 +138,12 @@ function sumOfColumns(some: readonly ColumnsOfWages[]): ColumnsOfWages {
   };
 }
 
+/** The employer's share that its user has typed for a payroll without it: no list has it. */
+export const isTypedShare = (entry: ListedEntry): boolean =>
+  !entry.sourceRef &&
+  entry.rowNo === undefined &&
+  /^(?!.*\b(?:brut|odeme\w*)\b).*\bisveren (?:pay|hisse)/.test(normalizeImportText(entry.description));
+
 /** What the columns of a book's payrolls tell together, whichever months these are for; null where some are not known. */
 export function columnsOf(
   payroll: readonly ListedEntry[],
@@ -144,7 +151,15 @@ export function columnsOf(
 ): ColumnsOfWages | null {
   if (!known.length || !payroll.length) return null;
   const months = Map.groupBy(payroll, ({ entryDate }) => monthOf(entryDate));
-  const found = Array.from(months.values(), (costs) => columnsOfMonth(costs, known));
+  const found = Array.from(
+    months.values(),
+    (costs) =>
+      columnsOfMonth(costs, known) ??
+      columnsOfMonth(
+        costs.filter((entry) => !isTypedShare(entry)),
+        known,
+      ),
+  );
   const all = found.filter((one) => one !== null);
   return all.length === found.length ? sumOfColumns(all) : null;
 }
