@@ -3,11 +3,14 @@ import { type Decimal, ZERO } from '../../../../money/decimal.ts';
 import type { SheetData } from '../../../../sheets/sheet.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { HOLDS_MEASURES, PAID_BY, PAYS_FOR_IT, ROW_TOTAL } from '../kinds/words.ts';
+import { EARNED_BY_OTHERS } from '../trades/fees-beside-costs.ts';
 import { isProduct } from '../trades/job-money.ts';
 import { numberIn } from './cells.ts';
 import { datedTable } from './equations.ts';
 
-const ASKED = /^(?:tutar|(?:aylik|servis|hizmet) (?:ucret|bedel|tutar)i?)$/;
+const ASKED = /^(?:tutar|hakedis|kazanc|kase|(?:aylik|servis|hizmet) (?:ucret|bedel|tutar)i?)$/;
+/** "Toplam Hakediş" */
+const EARNED = / (?:hakedis|kazanc|kase)i?$/;
 /** Taxes, freight, what others keep, and what was owed before or comes back is no part of a price. */
 const NO_PART =
   /\b(?:kdv|vergi\w*|otv|oiv|stopaj|tevkifat|matrah|rusum|nakliye\w*|navlun|kargo|tasima|komisyon|kesinti|harc|gider\w*|masraf\w*|borc\w*|bakiye|devir|devreden|onceki|gecen|kalan|oden\w*|tahsil\w*|avans|kapora|pesinat|depozito|teminat|indirim|iskonto|iade|no|adet|aded\w*|miktar|sayi\w*|oran\w*)\b|%/;
@@ -47,7 +50,7 @@ export function withWholeOfParts(sheet: SheetData): SheetData {
   const { headerRow, headings, texts, below } = datedTable(sheet);
   const textOf = (column: number) => texts[column] ?? '';
   const asked = texts.findIndex((text) => ASKED.test(text));
-  const whole = texts.findIndex((text) => ROW_TOTAL.test(text));
+  const whole = texts.findIndex((text) => ROW_TOTAL.test(text.replace(EARNED, '')));
   const parts = [...texts.keys()].filter(
     (column) => column > asked && column < whole && textOf(column) && holdsAmounts(below, column),
   );
@@ -55,6 +58,7 @@ export function withWholeOfParts(sheet: SheetData): SheetData {
     [asked, ...parts].reduce<Decimal>((sum, column) => sum.plus(numberIn(row, column)), ZERO);
   const isWhole =
     headerRow >= 0 &&
+    !texts.some((text) => EARNED_BY_OTHERS.test(text)) &&
     asked >= 0 &&
     parts.length > 0 &&
     below.length > 1 &&

@@ -7,7 +7,7 @@ import { CATEGORY_SYNONYMS, numberIn, synonymLookup } from '../headings/cells.ts
 import { datedTable } from '../headings/equations.ts';
 import { sumOf } from '../headings/relations.ts';
 import { isSaidOf, placedIn, withColumnsSaid } from '../headings/said-columns.ts';
-import { OWN_PRICE, PAYS_FOR_IT } from '../kinds/words.ts';
+import { OWN_PRICE, PAID_BY, PAYS_FOR_IT } from '../kinds/words.ts';
 import { jobMoneyIn } from './job-money.ts';
 
 /** "Ders Ücreti", "İşçilik": what work brings. */
@@ -27,6 +27,20 @@ const OWN_COSTS: readonly (ExpenseCategory | null)[] = [
 ];
 const OWN_COST =
   /^(?:ogs|otoyol|kopru|otopark|market|toptanci|reklam)$|^(?:usta|kalfa|cirak|eleman|sofor|garson)(?:lar)?[ny]?[ae]?$/;
+
+/** All that work brought, beside which nothing else came in: a courier's "Kazanç", a musician's "Kaşe". */
+const EARNED = /^(?:(?:gunluk|aylik|toplam) )?(?:kazanc|kase|hakedis)i?$/;
+/** And what a customer paid for a job. */
+const OF_JOB = /^(?:fiyat|para|bedel)i?$/;
+const JOB = /^(?:(?:yapilan )?(?:is|islem)|ariza)$/;
+/** What came on top, was kept back or tells how it was paid. */
+const NOT_SPENT =
+  /\b(?:prim|bonus|bahsis|ek|deste[kg]\w*|toplam\w*|kar|kesinti\w*|komisyon\w*|indirim\w*|iskonto\w*|iade\w*|oden\w*|odeme|tahsil\w*|alin\w*|yatan|gelen|kalan|bakiye|borc\w*|avans|kapora|pesinat|devir|kasa|ciro|satis|hasilat|gelir|ucret\w*|fiyat\w*|bedel\w*|tutar\w*)\b/;
+
+/** Wages and what a subcontractor is paid are called so, too, and what a shop's takings leave. */
+export const EARNED_BY_OTHERS =
+  /\b(?:sgk|ssk|issizlik|gv|dv|brut|net|gun|personel|taseron|soyad\w*|eleman)\b/;
+const TURNOVER = /\b(?:toplam|ciro|hasilat|satis|gelir|kasa)/;
 
 /** Who mends or sews charges no meals; a school and a hotel do. */
 const MEAL = /^(?:yemek|kahvalti|cay)$/;
@@ -59,8 +73,26 @@ const namesCost = (row: Row, earned: number, costs: readonly number[]): boolean 
 export function withFeesBesideCosts(sheet: SheetData): SheetData {
   const { headerRow, headings, texts, below } = datedTable(sheet);
   const isOfLabour = texts.some((text) => LABOUR.test(text));
-  const isCost = (text: string) => isOwnCost(text) || (isOfLabour && MEAL.test(text));
-  const job = headerRow < 0 || isSaidOf(sheet) ? null : jobMoneyIn({ texts, below }, isCost);
+  const isOfJobs = texts.some((text) => PAYS_FOR_IT.test(text) || JOB.test(text));
+  const isOfOthers = texts.some(
+    (text) => EARNED_BY_OTHERS.test(text) || (TURNOVER.test(text) && !EARNED.test(text)),
+  );
+  const isWhole = (text: string) => (EARNED.test(text) && !isOfOthers) || (isOfJobs && OF_JOB.test(text));
+  const isBesideWhole = texts.some(isWhole);
+  const earned = isOfOthers ? -1 : texts.findIndex((text) => EARNED.test(text));
+  const isPartOf = (row: Row, column: number) => numberIn(row, column).lt(numberIn(row, earned));
+  // Beside a whole anything else was spent, as long as some jobs needed none of it or its name says so.
+  const isSpentOn = (text: string) =>
+    !isWhole(text) &&
+    ![NOT_SPENT, PAID_BY].some((one) => one.test(text)) &&
+    (isOrdinaryCost(text) ||
+      below.some((row) => numberIn(row, texts.indexOf(text)).isZero()) ||
+      (earned >= 0 && below.every((row) => isPartOf(row, texts.indexOf(text)))));
+  const isCost = (text: string) =>
+    isOwnCost(text) || (isOfLabour && MEAL.test(text)) || (isBesideWhole && isSpentOn(text));
+  const mayBePieces = (text: string) =>
+    !isWhole(text) && !NOT_SPENT.test(text) && !synonymLookup(CATEGORY_SYNONYMS, text);
+  const job = headerRow < 0 || isSaidOf(sheet) ? null : jobMoneyIn({ texts, below }, isCost, mayBePieces);
   if (!job?.costs.length) return sheet;
   const { price, paid, owed, counted, costs } = job;
   const name = texts[price] ?? '';
@@ -68,9 +100,12 @@ export function withFeesBesideCosts(sheet: SheetData): SheetData {
   const isOfClients = paid >= 0 || texts.some((text) => PAYS_FOR_IT.test(text));
   // Without a client "İşçilik;Yakıt" and "Avukat Ücreti;Kira" may be costs alike, and of "Tutar;Gider" only its user knows.
   const ofClients = isPlain ? [FEE, MONEY, PRICE] : [FEE];
-  const names = isOfClients ? ofClients : isPlain ? [FEE, MONEY, OWN_PRICE] : [];
+  // So many parcels were paid for.
+  const ofWork = counted.length ? [FEE] : [];
+  const names = isOfClients ? ofClients : isPlain ? [FEE, MONEY, OWN_PRICE] : ofWork;
   const isSpent = () => isChargedByOthers(name) || below.some((row) => namesCost(row, price, costs));
-  const isEarned = names.some((one) => one.test(name)) && (isOfClients || !isSpent());
+  const isEarned =
+    (isWhole(name) || names.some((one) => one.test(name))) && (isOfClients || isWhole(name) || !isSpent());
   if (!isEarned) return sheet;
   // What came of it is known by no other word beside costs.
   const named = headings.map((heading, column) => (column === paid ? 'Tahsil edilen' : heading));

@@ -10,7 +10,8 @@ import { DUES, MEMBER, NAMED_COST, PAYS_FOR_IT } from '../kinds/words.ts';
 const PAID =
   /^(?:on odeme|kapora|pesinat|avans|(?:musteriden )?alinan|alindi|oden(?:en|di|digi)|tahsil(?:at|at tutari)?|tahsil (?:edilen|edildi)|yatan|gelen)(?: (?:tutar|ucret|para|miktar|avans|kapora)i?)?$/;
 const OWED = /^(?:kalan|bakiye|borc|kalan (?:borc|tutar|bakiye|odeme|ucret|para))(?:u|i)?$/;
-const COUNT = /\b(?:ade[td]\w*|sayi\w*|miktar\w*|parca|saat\w*|seans)\b/;
+const COUNT = /\b(?:ade[td]\w*|sayi\w*|miktar\w*|saat\w*|seans)\b/;
+const PIECES = new RegExp(`${COUNT.source}|\\bparca\\b`);
 const UNIT = /\b(?:birim\w*|tanesi|fiyati)\b/;
 const NUMBERED = /\b(?:no|numara\w*|sira|km|tel|telefon\w*|gsm|cep)\b/;
 /** Taxes have readers of their own, and so has what was paid to staff, for a client or for a flat. */
@@ -44,22 +45,42 @@ function countedIn(
   const isWhole = (count: number, unit: number, whole: number) => isProduct(below, count, unit, whole);
   const isProven = (count: number, unit: number) =>
     UNIT.test(textOf(unit)) || below.some((row) => !numberIn(row, count).eq(1));
-  for (const count of money.filter((column) => COUNT.test(textOf(column))))
+  for (const count of money.filter((column) => PIECES.test(textOf(column))))
     for (const unit of money.filter((column) => column !== count && isProven(count, column)))
       if (money.some((whole) => whole !== count && whole !== unit && isWhole(count, unit, whole)))
         return [count, unit];
   return [];
 }
 
+const FEW = 100;
+const MANY_TIMES = 10;
+
+/** So many parcels or carpets there were, whatever they are called: each row has a small whole number beside much more money. */
+const arePieces = ({ below }: Columns, money: readonly number[], column: number): boolean =>
+  below.every((row) => {
+    const number = numberIn(row, column);
+    const isSmall = number.gt(0) && number.lt(FEW) && number.isInteger();
+    return isSmall && money.some((other) => numberIn(row, other).gte(number.times(MANY_TIMES)));
+  });
+
 /** Null where some money is none of these, or the rows contradict it. */
-export function jobMoneyIn({ texts, below }: Columns, isCost: (text: string) => boolean): JobMoney | null {
+export function jobMoneyIn(
+  { texts, below }: Columns,
+  isCost: (text: string) => boolean,
+  mayBePieces: (text: string) => boolean = () => false,
+): JobMoney | null {
   if (texts.some((text) => [OTHERWISE, DUES, MEMBER].some((one) => one.test(text)))) return null;
   const textOf = (column: number) => texts[column] ?? '';
   const all = [...texts.keys()].filter(
     (column) => textOf(column) && !NUMBERED.test(textOf(column)) && holdsAmounts(below, column),
   );
   const counted = countedIn({ texts, below }, all, textOf);
-  const money = all.filter((column) => !counted.includes(column) && !COUNT.test(textOf(column)));
+  const pieces = all.filter(
+    (column) => mayBePieces(textOf(column)) && arePieces({ texts, below }, all, column),
+  );
+  const money = all.filter(
+    (column) => ![...counted, ...pieces].includes(column) && !COUNT.test(textOf(column)),
+  );
   const costs = money.filter((column) => isCost(textOf(column)));
   const [paid = -1, anotherPaid] = money.filter((column) => PAID.test(textOf(column)));
   const [owed = -1, anotherOwed] = money.filter((column) => OWED.test(textOf(column)));
@@ -72,7 +93,9 @@ export function jobMoneyIn({ texts, below }: Columns, isCost: (text: string) => 
       ? numberIn(row, paid).lte(numberIn(row, price))
       : numberIn(row, paid).plus(numberIn(row, owed)).eq(numberIn(row, price)));
   const isSo = (paid < 0 && owed < 0) || below.every(isPaidOf);
-  return price < 0 || isOther || !isSo ? null : { price, paid, owed, counted, costs };
+  return price < 0 || isOther || !isSo
+    ? null
+    : { price, paid, owed, counted: [...counted, ...pieces], costs };
 }
 
 /** What a job is worth, in words that say nothing of staff. */
