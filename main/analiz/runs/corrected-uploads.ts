@@ -12,7 +12,11 @@ import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { turnoversBeginOn } from '../../db/stores/analiz/own-turnovers.ts';
 import { hasMovementTotals, linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
-import { listUsableMizanlar, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import {
+  guncelMizan,
+  listUsableMizanlar,
+  type TrialBalanceRow,
+} from '../../db/stores/analiz/trial-balances.ts';
 import { heldBooks } from '../../db/stores/belge/journal-opening.ts';
 import { knownOfRecord } from '../../db/stores/known-until-written.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
@@ -120,4 +124,20 @@ export function correctedUploadText(db: Db, mizan: TrialBalanceRow): string | nu
     ? `${label} mizanı bu düzeltmeyi içermiyor: onu da yeniden yükleyin.`
     : `${label} mizanı daha önce yüklenmişti; düzeltmeyi içermiyorsa onu da yeniden yükleyin.`;
   return `${period.label} mizanı ${formatDate(is.createdAt)} gününde düzeltilip yeniden yüklendi${result}. ${advice}`;
+}
+
+/** The same for whoever loads the corrected month: which later ones wait for him. */
+export function olderMonthsText(db: Db, mizan: TrialBalanceRow): string | null {
+  const { companyId, endDate, label } = heldPeriod(db, mizan.id);
+  const older = listFiscalPeriods(db, companyId)
+    .filter((period) => period.endDate > endDate)
+    .flatMap((period) => {
+      const later = guncelMizan(db, companyId, period.id);
+      const corrected = later && correctedUpload(db, later);
+      return corrected?.is.id === mizan.id ? { ...period, isLacking: corrected.isLacking } : [];
+    })
+    .toSorted((a, b) => a.endDate.localeCompare(b.endDate));
+  if (!older.length) return null;
+  const condition = older.some(({ isLacking }) => isLacking) ? '' : 'bu düzeltmeyi içermiyorsa ';
+  return `${label} mizanı öncekinden farklı. Sonraki dönemlerin mizanları (${older.map((period) => period.label).join(', ')}) daha önce yüklenmişti; ${condition}onları da yeniden yükleyin.`;
 }

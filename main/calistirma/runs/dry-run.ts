@@ -8,6 +8,7 @@ import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import { toWire } from '#shared/wire/worker-wire.ts';
 import { requireTrialBalance } from '../../analiz/context/records.ts';
 import { computeAsJob } from '../../analiz/runs/compute.ts';
+import { olderMonthsText } from '../../analiz/runs/corrected-uploads.ts';
 import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
 import type { Db } from '../../db/connection.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -58,8 +59,12 @@ export async function dryRun(
   if (!answer.blocked) lastChecked.set(ctx.db, { trace, records: answer.records });
   const reasons = answer.blocked ? answer.reasons : openWarnings(answer.records);
   const { previousRun, thresholds, parameters } = prepared;
+  const checks = (answer.blocked ? answer.checks : answer.records.checks).map(checkDto);
+  const message = olderMonthsText(ctx.db, trialBalance);
   return {
-    checks: (answer.blocked ? answer.checks : answer.records.checks).map(checkDto),
+    checks: message
+      ? [...checks, { code: 'SONRAKI_AYLAR_ESKI', severity: 'INFO', passed: false, message, detail: null }]
+      : checks,
     blocking: answer.blocked,
     requiresAcceptance: !answer.blocked && reasons.length > 0,
     reasons,
