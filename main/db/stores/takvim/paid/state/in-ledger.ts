@@ -5,11 +5,12 @@ import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { LedgerDebit } from '../../../belge/taxes-paid.ts';
-import { areRoundedUp, isPaidLate } from '../../asked-sums.ts';
+import { areRoundedUp, isPaidLate, sharesWithWages } from '../../asked-sums.ts';
 import { ledgerAccount } from '../../loaded-statements.ts';
 import { type MovedPayment, shownPayment } from '../../moved-taxes.ts';
 import type { TaxDeadlineRow } from '../../tax-calendar.ts';
 import type { AskedTaxes } from '../asked/asked-taxes.ts';
+import { selectionsOf } from '../open/ways/together.ts';
 import { paysOwnPremium } from '../payments/deadline-words.ts';
 
 /** The same as the movement of a bank that nobody has recorded. */
@@ -30,6 +31,49 @@ const onlyOne = (taxes: Iterable<string>): string | undefined => {
 };
 
 const typesOf = (deadlines: readonly TaxDeadlineRow[]): string[] => deadlines.map(({ taxType }) => taxType);
+
+/** Whether so much is what a return asks for on a day, also late or with the duty of the wages. */
+function isOfReturn(asked: AskedTaxes, one: TaxDeadlineRow, day: string, minor: number): boolean {
+  if (asked.isAskedOn(one, day, minor)) return true;
+  const { dueDate } = one;
+  const isNear = Math.abs(daysBetween(dueDate, day) ?? Infinity) <= UNPAID_TAX_TOLD_DAYS.value;
+  const slip = { ...asked.askedLate(one, day), wagesMinor: asked.wagesDutyOf(one) };
+  const on = { dueDate, day, surcharges: asked.law.surcharges };
+  const isWithWages = (dueDay?: string) =>
+    sharesWithWages([{ ...slip, dueDate: dueDay }], minor, on) !== undefined;
+  return isNear && (isPaidLate(slip, minor, on) || isWithWages() || isWithWages(dueDate));
+}
+
+/** Of more accounts any sum is sooner or later that of some return. */
+const MOST_ACCOUNTS = 5;
+
+/**
+ * Wages and rents have accounts of their own, and yet one return: what a day's payments from several accounts make together is
+ * one payment, where none of them is a tax by itself.
+ */
+function together(
+  debits: readonly LedgerDebit[],
+  deadlines: readonly TaxDeadlineRow[],
+  asked: AskedTaxes,
+): LedgerDebit[] {
+  const withheld = deadlines.filter((one) => asked.wagesDutyOf(one));
+  return [...Map.groupBy(debits, ({ on }) => on)].flatMap(([day, ofDay]) => {
+    const isKnown = ({ minor }: LedgerDebit) => deadlines.some((one) => asked.isAskedOn(one, day, minor));
+    const parts = ofDay.filter((debit) => !isKnown(debit));
+    const accounts = new Set(parts.map(({ accountCode }) => accountCode));
+    if (parts.length < 2 || accounts.size < parts.length || parts.length > MOST_ACCOUNTS) return ofDay;
+    const selections = selectionsOf(parts)
+      .filter(({ length }) => length > 1)
+      .toReversed();
+    const sumOf = (some: readonly LedgerDebit[]) => some.reduce((sum, { minor }) => sum + minor, 0);
+    const isJust = (some: LedgerDebit[]) => withheld.some((one) => asked.isAskedOn(one, day, sumOf(some)));
+    const isNear = (some: LedgerDebit[]) => withheld.some((one) => isOfReturn(asked, one, day, sumOf(some)));
+    const own = selections.find(isJust) ?? selections.find(isNear);
+    const [largest] = own?.toSorted((a, b) => b.minor - a.minor) ?? [];
+    if (!own || !largest) return ofDay;
+    return [...ofDay.filter((debit) => !own.includes(debit)), { ...largest, minor: sumOf(own) }];
+  });
+}
 
 /** What the sums of the ledgers' payments tell of their taxes. */
 function provenTaxes(
@@ -117,8 +161,9 @@ export function taxesInLedger(
   all: readonly TaxDeadlineRow[],
   asked: AskedTaxes,
 ): MovedPayment[] {
-  const ofTaxes = debits.filter(({ isPremium }) => !isPremium);
-  const deadlines = ofTaxes.length ? all.filter((one) => asked.toPayOf(one)) : [];
+  const single = debits.filter(({ isPremium }) => !isPremium);
+  const deadlines = single.length ? all.filter((one) => asked.toPayOf(one)) : [];
+  const ofTaxes = together(single, deadlines, asked);
   const proven = provenTaxes(ofTaxes, deadlines, asked);
   return ofTaxes.map((debit) => {
     const { text, accountCode } = debit;
