@@ -43,7 +43,7 @@ const BANKS_TITLE =
 const OTHER_TITLE =
   /^\W*(?:hesap kodu\W*)?(?!10[02])[1-7]\d\d(?:[. ]\d{2,3}(?!\d))+\W+\p{L}{4,}|\b(?:cari (?:kod|ad|[uü]nvan|hesap eks)|al[ıi]c[ıi]lar|sat[ıi]c[ıi]|tedarik[cç]i|mutabakat)/iu;
 const OTHER_HEADING =
-  /^(?:cari|firma|unvan|musteri|hasta|muvekkil|danisan|ogrenci|daire|malik|sakin|uye|kiraci)\b|^(?:evrak|fis|belge) t[iu]|\bhesap (?:kodu|adi)$|^(?:siparis|fatura)\b|\b(?:kdv|matrah|stopaj|tevkifat)\b/;
+  /^(?:cari|firma|unvan|musteri|hasta|muvekkil|danisan|ogrenci|daire|malik|sakin|uye|kiraci)\b|^(?:evrak|fis|belge) t[iu]|\b(?<!karsi )hesap (?:kodu|adi)$|^(?:siparis|fatura)\b|\b(?:kdv|matrah|stopaj|tevkifat)\b/;
 
 const CAME = /\bgelen\b|\byatan\b/;
 const WENT = /\bgiden\b/;

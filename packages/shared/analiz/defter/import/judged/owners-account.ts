@@ -11,6 +11,7 @@ import { hasBalance } from '../accounts/carried-rows.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { CountedList } from './counted-list.ts';
 import { homeRentsIn, needsNoPlace } from './home-rents.ts';
+import { unknownTo } from './told-by-party.ts';
 import { bookedReader, isGranted } from './unclear-entries.ts';
 
 /** A cash book with such columns has been told by its writer what counts. */
@@ -104,19 +105,27 @@ export const comesToAnySum = (description: string): boolean => {
   return SAVED.test(text) || isSpentOnDriving(text) || BILLS.some((kind) => kind.test(text));
 };
 
+/** What was paid and to whom, where a column of its own tells that: "Kira Ayşe Demir". */
+export const withParty = ({ description, counterparty }: ImportedEntry): string =>
+  counterparty && !description.includes(counterparty) ? `${description} ${counterparty}` : description;
+
 /** Of an owner's account, what may be his own though its words are those of a business. */
 export function maybeOwners(counted: CountedList): ImportedEntry[] {
   const { list, money } = counted;
   if (!isOwnersAccount(counted)) return [];
   const paid = money.unproven.filter(money.isPaidOut);
   const isBooked = bookedReader(list.booked ?? [], comesToAnySum);
-  const isNew = (entry: ImportedEntry) => !isBooked(money.moneyOf(entry));
+  // "Alışveriş" beside a shop's name says nothing of the next shop.
+  const isStranger = unknownTo(list);
+  const isNew = (entry: ImportedEntry) =>
+    entry.counterparty ? isStranger(entry) : !isBooked(money.moneyOf(entry));
+  const textOf = (entry: ImportedEntry) => normalizeImportText(withParty(entry));
   const isDriven = hasCar(list);
   return [
     ...homeRentsIn(list, paid),
     ...homeBillsIn(list, paid).filter(isNew),
     ...paid.filter((entry) => !isDriven && isSpentOnDriving(money.textOf(entry))),
-    ...paid.filter((entry) => isPaidAtHomesShop(money.textOf(entry), list.naceCode) && isNew(entry)),
+    ...paid.filter((entry) => isPaidAtHomesShop(textOf(entry), list.naceCode) && isNew(entry)),
     ...money.unproven.filter(
       (entry) => money.isReceived(entry) && SAVED.test(money.textOf(entry)) && isNew(entry),
     ),

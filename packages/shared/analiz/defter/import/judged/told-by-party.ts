@@ -75,7 +75,7 @@ const partyOf = ({ counterparty, description }: Pick<ImportedEntry, 'counterpart
   counterparty ?? description;
 
 /** Whether the book has nothing of an entry's party yet. */
-function unknownTo({ parties = [], booked = [] }: CountedList['list']) {
+export function unknownTo({ parties = [], booked = [] }: CountedList['list']) {
   const isKnown = partyReader([
     ...parties,
     // Who has left out his wife's wage has said nothing of the next one.

@@ -27,7 +27,14 @@ import { areJobs } from '../trades/job-parts.ts';
 import { withTaxRows } from '../withheld/tax-rows.ts';
 import { type CountedList, salesOf } from './counted-list.ts';
 import { isOfHomesLoan } from './letting.ts';
-import { hasCar, isOwnersAccount, maybeOwners, rentsOfOwner, saysWhatItIs } from './owners-account.ts';
+import {
+  hasCar,
+  isOwnersAccount,
+  maybeOwners,
+  rentsOfOwner,
+  saysWhatItIs,
+  withParty,
+} from './owners-account.ts';
 import { mayBeOwners, type ToldByParty, toldByParty } from './told-by-party.ts';
 import { bookedReader, EARNED_UNTAXED, movedEntries, unclearEntries } from './unclear-entries.ts';
 
@@ -141,7 +148,11 @@ function unclearIn(
   const mayBeOwn = (entry: ImportedEntry) => placesOfOwner.has(placeOf(entry));
   const ownRows = entries.filter(({ counterparty }) => isOwner(counterparty));
   const unclear = unclearEntries(
-    open.map((entry) => ({ ...plainOf(entry), kind: isBought(entry) ? 'gider' : moneyOf(entry).kind })),
+    open.map((entry) => ({
+      ...plainOf(entry),
+      kind: isBought(entry) ? 'gider' : moneyOf(entry).kind,
+      description: mayBeOwn(entry) ? withParty(entry) : entry.description,
+    })),
     categoryOf,
     // A supplier's invoice tells what its other rows are.
     bookedReader(
