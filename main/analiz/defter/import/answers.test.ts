@@ -537,6 +537,21 @@ test.each<[string, string, string[], string[], Record<string, string>?]>([
   },
 );
 
+test('where a bank’s column tells the landlord, the home’s rent stays left out and the shop’s counts', async () => {
+  const load = await (await office())('A', { naceCode: '96.02.01' });
+  const read = (month: string, leftOut: string[] = []) =>
+    load(
+      `Tarih;Açıklama;Karşı Hesap Adı;Borç;Alacak;Bakiye\n01.${month}.2025;KİRA;HASAN YILMAZ;11000;;39000\n03.${month}.2025;KİRA;AYŞE DEMİR;19000;;20000`,
+      {},
+      { leftOut },
+    );
+  expect((await read('01', ['3'])).doubts).toEqual([
+    expect.stringContaining('“KİRA HASAN YILMAZ” 11.000,00 ₺'),
+  ]);
+  const { doubts, counted } = await read('02');
+  expect([doubts, counted]).toEqual([[], ['gider 11000.00']]);
+});
+
 test('who has let his customers’ and suppliers’ names through is still asked about a tax office and a hospital; other new names he sees', async () => {
   const load = await (await office())('A', { naceCode: '43.22.01' });
   const names = [

@@ -112,7 +112,7 @@ export function isSpentOnCar(description: string, seller: string | null = null):
 export const BURNT_ELSEWHERE =
   /\b(?:jenerator|kalorifer|kazan|soba|mutfak|tup|isitma|is makine|forklift|ekskavator|kepce|vinc)/;
 const NEEDED_TO_DRIVE =
-  /\b(?:benzin|mazot|motorin|lpg|otogaz|(?:akar)?yakit|hgs|ogs|otoyol|kopru gecis|otopark|mtv|motorlu tasit|arac muayene)/;
+  /\b(?:benzin|mazot|motorin|lpg|otogaz|(?:akar)?yakit|hgs|ogs|otoyol|kopru gecis|otopark|mtv|motorlu tasit|motosiklet\w* (?:sigorta|bakim|tamir)|arac muayene)/;
 
 /** Whether a folded text tells that somebody drives a car, and not a van or a lorry. */
 export const isSpentOnDriving = (folded: string): boolean =>
