@@ -618,6 +618,21 @@ test.each([
   },
 );
 
+test.each(['', ';TOPLAM'])('workers beside each other have a column each in a payroll%s', (total) => {
+  const sum = (text: string) => (total ? `;${text}` : '');
+  const list = [
+    `Ekim 2025 bordro\nAdı Soyadı;Sibel Er;Tolga Su${total}`,
+    `Brüt Ücret;33.030;44.300,50${sum('77.330,50')}`,
+    `Net Ücret;28.075,50;35.653,90${sum('63.729,40')}`,
+    `Toplam Maliyet;40.214,03;53.935,86${sum('94.149,89')}`,
+  ].join('\n');
+  const { said, doubts } = read(list, 'gider');
+  expect(said).toEqual(
+    ['10-31 gider 40214.03', '10-31 gider 53935.86'].map((one) => expect.stringContaining(one)),
+  );
+  expect(doubts).toEqual([]);
+});
+
 test('rates or an empty line below a payroll’s headings are none of its amounts', () => {
   const list = 'Ekim 2025\nAdı Soyadı;Brüt Ücret;SGK İşçi;Net Ücret;SGK İşveren';
   for (const line of [';;%15;;%23,75', ''])

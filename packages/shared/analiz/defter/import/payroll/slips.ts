@@ -4,6 +4,7 @@ import { readDate, readNumber } from '../../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { monthNamed } from '../days/month-of-sheet.ts';
 import { COST, EARNED, GROSS_WAGE, INCOME_TAX, NET_WAGE, OF_EMPLOYER, spelt } from './words.ts';
+import { workersBeside } from './workers-beside.ts';
 
 const WHOSE = /^(?:(?:personel\w*|calisan\w*|isci\w*) )?(?:adi? soyadi?|ad soyad|isim|ismi)$/;
 const NAME = 'Adı Soyadı';
@@ -32,6 +33,9 @@ function nameIn(cells: readonly Cell[]): string {
 
 /** The amounts below each worker's name; none unless all of them have a wage. */
 function slipsOn({ name, rows }: SheetData): readonly Slip[] {
+  const monthOf = (titles: readonly Row[]) => monthNamed({ name, rows: titles }, titles.length);
+  const beside = workersBeside(rows);
+  if (beside.length) return beside.map((worker) => ({ ...worker, month: monthOf(worker.titles) }));
   const slips: { name: string; titles: Row[]; amounts: Map<string, Cell> }[] = [];
   let titles: Row[] = [];
   for (const row of rows) {
@@ -57,7 +61,6 @@ function slipsOn({ name, rows }: SheetData): readonly Slip[] {
     const texts = [...amounts.keys()].map(spelt);
     return [GROSS_WAGE, NET_WAGE].every((one) => texts.some((text) => one.test(text)));
   };
-  const monthOf = (titles: readonly Row[]) => monthNamed({ name, rows: titles }, titles.length);
   const read = slips.map((slip) => ({ ...slip, month: monthOf(slip.titles) }));
   return read.every(hasWage) ? read : [];
 }

@@ -19,6 +19,7 @@ import {
 import { LEAST_WAGE } from './proven-columns.ts';
 import { subsetsOf } from './subsets.ts';
 import { COST, GROSS_WAGE, LOWERED, LOWERS_PREMIUM, spelt } from './words.ts';
+import { workersBelow } from './workers-beside.ts';
 
 /** A marketplace keeps 14 % and 1 % of a sale, too, but has no such words. */
 const OF_PAYROLL = /\b(?:bordro\w*|puantaj|s[gs]k|issizlik|isveren|pusula\w*)\b/;
@@ -153,7 +154,8 @@ export const ONLY_WAGES =
   'Dosyada yalnız ücret listesini (başlıkları, çalışanları, toplamı) bırakıp yeniden seçin; yine tutmuyorsa dosyayı almayın, toplam maliyeti Kayıtlar sekmesinde gider olarak ekleyin.';
 
 /** Asks about a payroll of which something else was read than its wages and what these may cost. */
-export function wagesDoubt(sheets: readonly (readonly Row[])[], read: number): string[] {
+export function wagesDoubt(given: readonly (readonly Row[])[], read: number): string[] {
+  const sheets = given.map(workersBelow);
   const rows = sheets.flat();
   if (!rows.some((row) => row.some((cell) => OF_PAYROLL.test(spelt(cell))))) return [];
   const wages = sheets.map(wagesIn);
