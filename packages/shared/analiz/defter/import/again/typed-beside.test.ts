@@ -25,6 +25,9 @@ test.each([
     '',
     0,
   ],
+  // A payment of the 26th has the tax of the month before.
+  ['gider', '31 Kira stopajı 4500', '26 Kira stopajı 4500;31 Brüt ücretler 39000', '', 0],
+  ['gider', '26 Kira stopajı 4500', '26 Kira stopajı 4500', '', 1],
   ['gider', '28 Maaş ödemesi 28000', '31 Brüt ücretler 39000', '', 1],
   ['gider', '31 SGK işveren payı 27529', '31 Brüt ücretler 126570;31 Kira 30000', '', 0],
   ['gider', '31 Personel gideri 154099', '28 Maaş ödemesi 99590', '', 1],

@@ -9,6 +9,8 @@ import { sharesWord, tellingWords } from '../../../../text/party-key.ts';
 import { type BookEntrySource, type ExpenseCategory, SALES_KINDS } from '../../entries.ts';
 import { keptOf, numberOf, type RecordedDocument } from '../book/duplicates.ts';
 import { areDues, haveOnePayer } from '../owed/payer-of-dues.ts';
+import { isTakenOff } from '../payroll/support-taken-off.ts';
+import { isCountedBeside } from '../payroll/taxes-paid.ts';
 import { categoryOf, isWrittenAnew } from './typed-entries.ts';
 
 const MOST_NAMED = 5;
@@ -90,6 +92,11 @@ const mayHoldShare = (typed: RecordedDocument, row: RecordedDocument): boolean =
 const mayHaveWages = (typed: RecordedDocument, listed: readonly RecordedDocument[]): boolean =>
   isWage(typed) && listed.some(isWage);
 
+/** What a payment has beside a payroll's taxes and premiums is typed as it is asked for: a payment of another day has its own. */
+const isAskedFor = (typed: RecordedDocument, listed: readonly RecordedDocument[]): boolean =>
+  (isCountedBeside(typed) || isTakenOff(typed)) &&
+  !listed.some((row) => row.entryDate === typed.entryDate && row.description === typed.description);
+
 /** The typed entries that rows of a list may have in them; whoever cancels a row writes it anew. */
 export function typedBeside<Entry extends RecordedDocument>(
   typed: readonly Entry[],
@@ -107,6 +114,7 @@ export function typedBeside<Entry extends RecordedDocument>(
     );
     return (
       entry.kind !== 'kkeg' &&
+      !isAskedFor(entry, own) &&
       // Its buyer writes it for each purchase from a farmer.
       entry.documentType !== 'mustahsil_makbuzu' &&
       !normalizeImportText(entry.description).includes('amortisman') &&

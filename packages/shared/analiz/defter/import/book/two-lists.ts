@@ -6,7 +6,8 @@ import { formatInteger, formatMoneyMinor } from '../../../../text/display.ts';
 import { type Doubt, whetherToTake } from '../doubts.ts';
 import { haveOnePayer } from '../owed/payer-of-dues.ts';
 import { paidOfOwnLists } from '../payroll/listed-wages.ts';
-import { besideWages, type DutiesByMonth, namesBesideWages } from '../payroll/taxes-paid.ts';
+import { namesTakenOff, supportsIn } from '../payroll/support-taken-off.ts';
+import { type DutiesByMonth, namesBesideWages, taxesPaidOf } from '../payroll/taxes-paid.ts';
 import { withoutEarlierPurchases } from '../rows/instalments.ts';
 import { paidLessCommission } from './card-payouts.ts';
 import {
@@ -35,12 +36,29 @@ import {
 } from './paid-payrolls.ts';
 import { grossWagesIn, staffCostIn } from './staff-cost.ts';
 
-/** Who cancels a payment of taxes for its payroll loses the duty that was paid with them. */
-function ofTaxesCancelled({ taxes }: PaidByLists<ListedEntry>, stored: ReadonlySet<ListedEntry>): string {
-  const paid = Array.from(stored).flatMap((entry) => taxes.get(entry) ?? []);
-  return paid.some((tax) => besideWages(tax))
-    ? ` Vergi ödemesinin içinde ücretlerin vergisinden başka ${namesBesideWages(paid)} da var: ödemeyi iptal ederseniz onu Kayıtlar sekmesinde gider olarak ekleyin.`
-    : '';
+/**
+ * Who cancels a payment for its payroll loses the duty that was paid with its taxes, and what the state paid of its premiums. December's
+ * payroll may ask about payments that are November's.
+ */
+function ofPaymentsCancelled(
+  { taxes, supports }: PaidByLists<ListedEntry>,
+  stored: ReadonlySet<ListedEntry>,
+  told: readonly ListedEntry[],
+  duties: DutiesByMonth,
+): string {
+  const [paid, payroll] = [[...stored], [...payrollIn(told)]];
+  const [taxesTold, less] = [
+    new Map([...taxesPaidOf(paid, payroll, told, duties), ...taxes]),
+    new Map([...supportsIn(paid, payroll, duties), ...supports]),
+  ];
+  const ofTaxes = namesBesideWages(paid.flatMap((entry) => taxesTold.get(entry) ?? []));
+  const ofPremiums = namesTakenOff(paid.flatMap((entry) => less.get(entry) ?? []));
+  return [
+    ofTaxes &&
+      ` Vergi ödemesinin içinde ücretlerin vergisinden başka ${ofTaxes} da var: ödemeyi iptal ederseniz onu Kayıtlar sekmesinde gider olarak ekleyin.`,
+    ofPremiums &&
+      ` SGK ödemesinden ${ofPremiums} düşülmüş: ödemeyi iptal ederseniz onu Kayıtlar sekmesinde gelir olarak ekleyin.`,
+  ].join('');
 }
 
 /** What earlier files of a list brought; where they tell the same days, the lists have no more than their headings in common. */
@@ -223,7 +241,7 @@ export function twoListsDoubts(
   return [
     ...(stored.size
       ? [
-          `Bu listedeki satışlar ya da alışlar defterde KDV’siz ve belgesiz ${formatInteger(stored.size)} kayıtla zaten duruyor olabilir (toplam ${formatMoneyMinor(sumOf(stored))}): ${namesOfAll(stored)}. Onlar bu belgelerin siparişi, tahsilatı ya da ödemesiyse iki kez sayılır: öyleyse defterdekileri Kayıtlar sekmesinde iptal edin${ofOthers}.${ofSharesUntold(sharesOf(ofLists, stored))}${ofTaxesCancelled(ofLists, stored)}${ofPayments}`,
+          `Bu listedeki satışlar ya da alışlar defterde KDV’siz ve belgesiz ${formatInteger(stored.size)} kayıtla zaten duruyor olabilir (toplam ${formatMoneyMinor(sumOf(stored))}): ${namesOfAll(stored)}. Onlar bu belgelerin siparişi, tahsilatı ya da ödemesiyse iki kez sayılır: öyleyse defterdekileri Kayıtlar sekmesinde iptal edin${ofOthers}.${ofSharesUntold(sharesOf(ofLists, stored))}${ofPaymentsCancelled(ofLists, stored, [...written, ...added], duties ?? {})}${ofPayments}`,
         ]
       : []),
     ...(earned.size

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { paidByLists } from '../book/two-lists.ts';
+import { paidByLists, twoListsDoubts } from '../book/two-lists.ts';
 import { premiumOf, sumTakenOff, supportsIn } from './support-taken-off.ts';
 import { costEntry as cost, RULES_OF_2026 as rules } from './testing/wage-costs.ts';
 
@@ -57,4 +57,15 @@ test.each([
 ])('“%s” of %i is the payroll’s premium: %s', (title, paidMinor, expected) => {
   const paid = cost('2026-11-28', title, paidMinor);
   expect(premiumOf(paid, whole, { '2026-10': rules }) !== null).toBe(expected);
+});
+
+test('who cancels what paid a payroll that comes later is told of the support in it, also by the next month’s', () => {
+  const paid = cost('2026-11-28', 'SGK PRİMİ', 42_598_39);
+  const november = whole.map((entry) => ({ ...entry, entryDate: '2026-11-30' }));
+  const duties = { '2026-10': rules, '2026-11': rules };
+  const told = [
+    twoListsDoubts([paid], whole, { duties }),
+    twoListsDoubts([paid, ...whole], november, { duties }),
+  ];
+  expect(told).toEqual(told.map(() => [expect.stringContaining('asgari ücret desteği (3.809,70 ₺)')]));
 });
