@@ -312,3 +312,31 @@ test.each<[string, ledger: string[], bank: string[], told: string[]]>([
   const alerts = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => /vergisi|ödenmiş/.test(title));
   expect(alerts.map(({ body }) => body)).toEqual(told.map((text) => expect.stringContaining(text)));
 });
+
+test('withheld tax that is paid late from the accounts of wages and rent is one payment', async () => {
+  const core = await testCore({ now: '2027-02-10T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  for (const [periodLabel, filedAt, odenecekMinor] of [
+    ['2026-10', '2026-11-23', 27_350_60],
+    ['2026-11', '2026-12-23', 26_222_95],
+    ['2026-12', '2027-01-23', 27_675_34],
+  ] as const) {
+    const filed = { companyId, kind: 'muhtasar', periodLabel, status: 'verildi', filedAt } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor } });
+  }
+  const payments = [
+    ['26.11.2026', '26027,80', '28290,30'],
+    ['07.01.2027', '25223,57', '27486,07'],
+    ['26.01.2027', '26614,04', '28876,54'],
+  ].flatMap(([day, wages, sum]) => [
+    `${day};360.02;Ödeme;${wages};`,
+    `${day};360.03;Ödeme;2262,50;`,
+    `${day};102.01;Ödeme;;${sum}`,
+  ]);
+  await importLedger(core, companyId, ['Tarih;Hesap Kodu;Açıklama;Borç;Alacak', ...payments]);
+  const years = await Promise.all([2026, 2027].map((year) => owner.call('uyum.takvim', { companyId, year })));
+  const own = years.flatMap(({ items }) => items).filter(({ taxType }) => taxType === 'Muhtasar');
+  expect(own.reduce((sum, { unplannedMinor }) => sum + (unplannedMinor ?? 0), 0)).toBe(0);
+});
