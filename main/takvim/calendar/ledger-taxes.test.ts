@@ -340,3 +340,24 @@ test('withheld tax that is paid late from the accounts of wages and rent is one 
   const own = years.flatMap(({ items }) => items).filter(({ taxType }) => taxType === 'Muhtasar');
   expect(own.reduce((sum, { unplannedMinor }) => sum + (unplannedMinor ?? 0), 0)).toBe(0);
 });
+
+test('one cost of a late withheld tax may hold the surcharge and both stamp duties', async () => {
+  const core = await testCore({ now: '2027-02-10T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const filed = { companyId, kind: 'muhtasar', periodLabel: '2026-11', filedAt: '2026-12-23' } as const;
+  await owner.call('beyanname.kaydet', { ...filed, status: 'verildi', totals: { odenecekMinor: 26_222_95 } });
+  await importLedger(core, companyId, [
+    'Tarih;Hesap Kodu;Açıklama;Borç;Alacak',
+    '07.01.2027;360.02;Muhtasar ödemesi;26222,95;',
+    '07.01.2027;770.05;Muhtasar ödemesi;1383,12;',
+    '07.01.2027;102.01;Muhtasar ödemesi;;27606,07',
+  ]);
+  const repo = systemContext(core.database.db, '2027-02-10T09:00:00.000Z');
+  scanTaxCalendarAlerts(repo, '2027-02-10');
+  const alerts = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) =>
+    /Kasım.*ödenmemiş/.test(title),
+  );
+  expect(alerts).toEqual([]);
+});

@@ -33,6 +33,8 @@ export interface LedgerSum {
   on: string;
   minor: number;
   text: string;
+  /** Without the account's name: what the lines of a voucher mostly have in common. */
+  description: string;
 }
 
 export interface LedgerDebit extends LedgerSum {
@@ -97,6 +99,7 @@ const asSum = ({ id, txDate, accountName, description }: Entry, minor: number): 
   on: txDate,
   minor,
   text: `${accountName ?? ''} ${description ?? ''}`.trim(),
+  description: description?.trim() ?? '',
 });
 
 interface Asked {

@@ -112,9 +112,17 @@ export function lateTaxes(db: Db, companies: readonly CompanyRow[], today: strin
       const allLate = deadlines.flatMap((deadline) => {
         const found = lateOf(companyId, deadline);
         if (!found?.missingMinor || found.paidOn > today || !owesTax(db, company, deadline)) return [];
-        const { slipMinor, toPayMinor } = stateOf(companyId, deadline);
+        const { slipMinor, toPayMinor, payments } = stateOf(companyId, deadline);
         const share = slipMinor && toPayMinor ? slipMinor / toPayMinor : 1;
-        return { deadline, ...found, onSlipMinor: Math.ceil(found.missingMinor * share) };
+        const kind = kindOf(deadline);
+        const [dutyMinor = 0] = kind ? dutiesOf({ kind, otherTax: null }, deadline.dueDate) : [];
+        return {
+          deadline,
+          ...found,
+          onSlipMinor: Math.ceil(found.missingMinor * share),
+          wagesMinor: Math.max(0, (slipMinor ?? 0) - (toPayMinor ?? 0) - dutyMinor),
+          titles: payments.map(({ item }) => item.title),
+        };
       });
       const costs = allLate.length ? costsInLedgers(db, companyId, from) : [];
       const late = [...Map.groupBy(allLate, ({ paidOn }) => paidOn)].flatMap(([day, ofDay]) => {
@@ -124,7 +132,18 @@ export function lateTaxes(db: Db, companies: readonly CompanyRow[], today: strin
           duties.flatMap((duty) => (minor > Number(duty) ? minor - Number(duty) : [])),
         );
         const borne = borneBy(ofDay, [...leftInOfficeOn(companyId, day), ...booked]);
-        return ofDay.filter((one) => !borne.has(one));
+        // Beside withheld tax the same cost may hold the duty of the wages, whose sum nobody knows.
+        const isWithWages = ({ missingMinor, onSlipMinor, wagesMinor, titles }: (typeof ofDay)[number]) =>
+          ofDayCosts.some(
+            ({ minor, description }) =>
+              description !== '' &&
+              titles.some((title) => title.includes(description)) &&
+              duties.some((duty) => {
+                const leftMinor = minor - Number(duty);
+                return duty > 0n && missingMinor <= leftMinor && leftMinor <= onSlipMinor + wagesMinor;
+              }),
+          );
+        return ofDay.filter((one) => !borne.has(one) && !isWithWages(one));
       });
       const days = new Set(late.map(({ paidOn }) => paidOn));
       const besideOthers = (days.size ? deadlines : []).flatMap((deadline): PaidSurcharge | [] => {
