@@ -58,9 +58,12 @@ export function isOfEarlierYear(accountCode: string, accountName: string): boole
 const OWN_TAX =
   /^\W*(?:(?:odenen|\d+|yili|donemi?)\W+)*(?:kurumlar|gecici|gecici kurumlar|kurum gecici) vergi(?:si|ler|leri)?(?: (?:gider|karsili)\w*)*\W*$/;
 
+/** Interest on a company's own capital, or on thin one, and hidden profits (KVK md. 11/1-a, b and c). */
+const OF_OWNERS = /\b(?:ortulu (?:kazanc|sermaye)|oz ?(?:sermaye|kaynak)\w* (?:\w+ )?faiz)/;
+
 /**
  * Whether an account of costs is named for what may not be deducted, as many keep one beside 689, or for what lowers no
- * profit: the corporate tax itself, fines and late interest that are paid to the state (KVK md. 11/1-d), the tax on
+ * profit: what went to the owners, the corporate tax itself, fines and late interest that are paid to the state (KVK md. 11/1-d), the tax on
  * communication, provisions for the staff, and what belongs to earlier years.
  */
 export const isNamedKkeg = (accountCode: string, accountName: string): boolean =>
@@ -69,7 +72,7 @@ export const isNamedKkeg = (accountCode: string, accountName: string): boolean =
     (lowersNoProfit(accountName) ||
       isStaffProvision(accountName) ||
       isOfEarlierYear(accountCode, accountName) ||
-      OWN_TAX.test(foldChars(accountName))));
+      [OWN_TAX, OF_OWNERS].some((words) => words.test(foldChars(accountName)))));
 
 /** Whether a memo account holds what may not be deducted. */
 export const isMemoKkeg = (accountCode: string, accountName: string): boolean =>

@@ -625,6 +625,7 @@ test.each([
   ['621.02', 'Önceki Yıl Stoklarının Maliyeti', 300],
   ['770.90', 'Geçici Vergi', 400],
   ['770.91', 'Kurumlar Vergisi Tasdik Ücreti', 300],
+  ['780.07', 'Örtülü Sermaye Faizi', 400],
   ['770.95', 'Kullanılmayan İzin Karşılığı Ödenen Ücretler', 300],
   ['770.95', 'Kullanılmayan İzin Karşılığı Yapılan Ödemeler', 300],
   ['654.01', 'Şüpheli Alacak Karşılık Gideri', 300],
