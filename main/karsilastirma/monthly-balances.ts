@@ -23,7 +23,7 @@ import { src } from '#shared/money/source-ref.ts';
 import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { isVatInLira } from '#shared/sheets/vat-rates.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
-import { correctedUpload, correctedUploadText } from '../analiz/runs/corrected-uploads.ts';
+import { correctedUploads, correctedUploadText } from '../analiz/runs/corrected-uploads.ts';
 import type { Db } from '../db/connection.ts';
 import { heldPeriod } from '../db/stores/analiz/held-period.ts';
 import {
@@ -120,8 +120,8 @@ function goneOnFrom(
   last: TrialBalanceRow,
   before: TrialBalanceRow,
 ): Pick<OwnMonth, 'before' | 'formerly'> {
-  const corrected = correctedUpload(db, last);
-  if (corrected?.is.id !== before.id) return { before };
+  const corrected = correctedUploads(db, last).find(({ is }) => is.id === before.id);
+  if (!corrected) return { before };
   return corrected.isLacking ? { before: corrected.was } : { before, formerly: corrected.was };
 }
 

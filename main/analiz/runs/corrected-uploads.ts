@@ -101,19 +101,22 @@ function comparedWith(
   return { period, was, is, moreMinor, isLacking: holds === false, isHeld: holds === true };
 }
 
-/** The earlier month that was corrected since a trial balance was loaded, unless that holds the correction already. */
-export const correctedUpload = knownOfRecord((db, mizan: TrialBalanceRow): CorrectedUpload | null => {
+/** The earlier months that were corrected since a trial balance was loaded, unless that holds the corrections already. */
+export const correctedUploads = knownOfRecord((db, mizan: TrialBalanceRow): readonly CorrectedUpload[] => {
   const { companyId, endDate } = heldPeriod(db, mizan.id);
   const corrected = listFiscalPeriods(db, companyId)
     .filter((period) => period.endDate < endDate)
     .flatMap((period) => comparedWith(db, mizan, period) ?? []);
-  const lacking = corrected.find(({ isLacking }) => isLacking);
-  return lacking ?? (corrected.some(({ isHeld }) => isHeld) ? null : (corrected[0] ?? null));
+  const isLacking = corrected.some((one) => one.isLacking);
+  if (!isLacking && corrected.some(({ isHeld }) => isHeld)) return [];
+  // A month that was loaded anew after another one has its correction, too.
+  return corrected.filter(({ isHeld }) => !isHeld).map((one) => ({ ...one, isLacking }));
 });
 
 /** For the user. */
 export function correctedUploadText(db: Db, mizan: TrialBalanceRow): string | null {
-  const corrected = correctedUpload(db, mizan);
+  // The first one was corrected, and those after it were loaded anew for it.
+  const corrected = correctedUploads(db, mizan).at(-1);
   if (!corrected) return null;
   const { period, is, moreMinor, isLacking } = corrected;
   const { label } = heldPeriod(db, mizan.id);
@@ -133,11 +136,11 @@ export function olderMonthsText(db: Db, mizan: TrialBalanceRow): string | null {
     .filter((period) => period.endDate > endDate)
     .flatMap((period) => {
       const later = guncelMizan(db, companyId, period.id);
-      const corrected = later && correctedUpload(db, later);
-      return corrected?.is.id === mizan.id ? { ...period, isLacking: corrected.isLacking } : [];
+      const corrected = later && correctedUploads(db, later).find(({ is }) => is.id === mizan.id);
+      return corrected ? { ...period, isLacking: corrected.isLacking } : [];
     })
     .toSorted((a, b) => a.endDate.localeCompare(b.endDate));
   if (!older.length) return null;
-  const condition = older.some(({ isLacking }) => isLacking) ? '' : 'bu düzeltmeyi içermiyorsa ';
+  const condition = older.some(({ isLacking }) => isLacking) ? '' : 'düzeltmeyi içermiyorlarsa ';
   return `${label} mizanı öncekinden farklı. Sonraki dönemlerin mizanları (${older.map((period) => period.label).join(', ')}) daha önce yüklenmişti; ${condition}onları da yeniden yükleyin.`;
 }
