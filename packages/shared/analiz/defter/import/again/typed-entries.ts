@@ -120,12 +120,13 @@ function areTwoInvoices(one: RecordedDocument, other: RecordedDocument): boolean
 }
 
 type StoredText = RecordedDocument & Partial<StoredEntry>;
+type Cost = Omit<StoredText, 'vatRate'>;
 /** Its premiums have many names. */
-const isPaidToSgk = ({ counterparty = null }: StoredText): boolean =>
+const isPaidToSgk = ({ counterparty = null }: Cost): boolean =>
   /^(?:s[gs]k|sosyal guvenlik)\b/.test(normalizeImportText(counterparty));
-const categories = new WeakMap<StoredText, ExpenseCategory>();
+const categories = new WeakMap<Cost, ExpenseCategory>();
 /** Each is compared with many others. */
-export function categoryOf(entry: StoredText): ExpenseCategory {
+export function categoryOf(entry: Cost): ExpenseCategory {
   const known = categories.get(entry);
   if (known) return known;
   const category = isPaidToSgk(entry)

@@ -4,7 +4,7 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
 import { firmWords, sameParty } from '../../../../text/party-key.ts';
 import { isOrdinaryCost, namesIn } from '../../ordinary-words.ts';
-import { areToldApart } from '../again/typed-entries.ts';
+import { areToldApart, categoryOf } from '../again/typed-entries.ts';
 import { monthTold } from '../days/month-told.ts';
 import { flatsIn, haveOnePayer, namesFlat, readOnce } from '../owed/payer-of-dues.ts';
 import { areTwoInstalments } from '../rows/instalments.ts';
@@ -37,7 +37,7 @@ import {
   ROUND_MINOR,
 } from './one-thing.ts';
 import { namesFirm, namesFirmAlone } from './paid-invoices.ts';
-import { namesFeeOf } from './sums-owed.ts';
+import { MAY_BE_FEES, namesFeeOf } from './sums-owed.ts';
 
 /** What lists without documents tell of one day; a rent or a wage may come late. */
 const NEAR_DAYS = 3;
@@ -254,7 +254,9 @@ const paysFee = <Entry extends ListedEntry>(
   span !== null &&
   isWithin(entry.entryDate, span) &&
   (namesFeeOf(entry, first) ||
-    (!areOfTwo(entry, first) && (isOneThing(entry, first) || isOneThing(first, entry))));
+    (MAY_BE_FEES.includes(categoryOf(entry)) &&
+      !areOfTwo(entry, first) &&
+      (isOneThing(entry, first) || isOneThing(first, entry))));
 
 /**
  * The money that documents tell, too: each pays one of them, or one of the money's own list. A common sum proves nothing

@@ -1,9 +1,10 @@
 // What sums pay an invoice or a receipt: its amount with VAT, and what its payer leaves of that where he keeps back tax.
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { firmWords } from '../../../../text/party-key.ts';
-import { PURCHASE_KINDS } from '../../entries.ts';
+import { type ExpenseCategory, PURCHASE_KINDS } from '../../entries.ts';
 import { namesIn } from '../../ordinary-words.ts';
 import { companyIn, namesFee } from '../../self-employed.ts';
+import { categoryOf } from '../again/typed-entries.ts';
 import { WITHHELD_SHARES } from '../withheld/withheld-tax.ts';
 import { keptOf, type RecordedDocument } from './duplicates.ts';
 
@@ -16,13 +17,18 @@ const [SHARE_OF_FEE = 0] = WITHHELD_SHARES;
 
 const RECEIPTS = ['smm', 'e_smm'];
 
+/** Petrol and electricity are nobody's work. */
+export const MAY_BE_FEES: readonly ExpenseCategory[] = ['danismanlik', 'diger'];
+
 /**
  * A list may have a fee's receipt without the tax that was kept back of it: nobody but a company gets his fee whole, and nobody but
  * private people pays it so (GVK md. 94).
  */
 const mayBeFee = (rate: Rate, livesOfFees: boolean): boolean =>
   rate.vatMinor > 0 &&
-  (PURCHASE_KINDS.includes(rate.kind) ? !companyIn(rate) : livesOfFees && companyIn(rate) !== null);
+  (PURCHASE_KINDS.includes(rate.kind)
+    ? !companyIn(rate) && MAY_BE_FEES.includes(categoryOf(rate))
+    : livesOfFees && companyIn(rate) !== null);
 
 const isFee = (rate: Rate): boolean =>
   !PURCHASE_KINDS.includes(rate.kind) || RECEIPTS.includes(rate.documentType ?? '') || namesFee(rate);

@@ -147,6 +147,7 @@ test.each([
   ['Mimar Ece Taş', 'ECE TAŞ PROJE BEDELİ', 4500, 1],
   ['Mustafa Demir SMMM', 'MUHASEBE ÜCRETİ', 4600, 0],
   ['Mustafa Demir SMMM', 'KİRA', 4500, 0],
+  ['Shell Petrol', 'SHELL YAKIT', 4500, 0],
   ['Demir Danışmanlık A.Ş.', 'MUHASEBE ÜCRETİ', 4500, 0],
 ])('of the receipt of “%s” without its tax “%s” of %i pays %i', (party, paid, lira, told) => {
   const receipts = list('gelen', 'gider', ['10-28', party, party, 4500, invoice('M1', 900)]);
