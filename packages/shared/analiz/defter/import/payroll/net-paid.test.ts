@@ -40,11 +40,17 @@ test.each([
   expect(paidByLists<ListedEntry>(payments, inBook, false, new Set(), duties).ofPayroll.size).toBe(count);
 });
 
-test('weekly wages are the payroll’s before the new year’s least wage is known', () => {
+const printed = { costMinor: 161_903_16, stampMinor: null, premiumMinor: null, unrelievedMinor: 0 };
+
+test.each([
+  ['before the new year’s least wage is known', 58_676_36, { isWageRaised: true }],
+  // Whose premiums are lower, no rate tells.
+  ['as a pensioner’s payroll has them', 62_000_10, { columns: [{ ...printed, paidOutMinor: [107_000_10] }] }],
+])('weekly wages are the payroll’s %s', (_, last, told) => {
   const january = payroll.map((entry) => ({ ...entry, entryDate: '2027-01-31' }));
   const weeks = ['05', '12', '19', '26'].map((day) =>
-    costEntry(`2027-01-${day}`, 'MAAŞ ÖDEMESİ', day === '26' ? 58_676_36 : 15_000_00),
+    costEntry(`2027-01-${day}`, 'MAAŞ ÖDEMESİ', day === '26' ? last : 15_000_00),
   );
-  const duties = { '2027-01': { ...rules, isWageRaised: true } };
+  const duties = { '2027-01': { ...rules, ...told } };
   expect(paidByLists<ListedEntry>(weeks, january, false, new Set(), duties).ofPayroll.size).toBe(4);
 });

@@ -38,6 +38,10 @@ function netsOf(wages: readonly ListedEntry[], rules: DutyRules, stampMinor: num
   });
 }
 
+/** What a payroll itself has as paid to its workers, whoever of them is a pensioner: smaller sums are paid for them to others. */
+const netsPrinted = (paidOut: readonly number[] = []): Net[] =>
+  paidOut.filter((minor) => minor * 2 > Math.max(...paidOut)).map((minor) => ({ least: minor, most: minor }));
+
 const byName = <Entry extends ListedEntry>(entries: readonly Entry[]): Entry[][] => [
   ...Map.groupBy(entries, ({ description }) => nameKey(description)).values(),
 ];
@@ -97,9 +101,12 @@ function wagesBySum<Entry extends ListedEntry>(
     .sort()
     .at(-1);
   if (!rules || !month) return [];
-  const stampMinor = rules.isWageRaised ? (columnsOf(payroll, rules.columns)?.stampMinor ?? null) : null;
+  const told = columnsOf(payroll, rules.columns);
   const isExact = ({ least, most }: Net) => most - least <= 2 * wages.length;
-  const ofAll = netsOf(wages, rules, stampMinor);
+  const ofAll = [
+    ...netsPrinted(told?.paidOutMinor),
+    ...netsOf(wages, rules, rules.isWageRaised ? (told?.stampMinor ?? null) : null),
+  ];
   const ofEach = wages.flatMap((wage) => netsOf([wage], rules, null)).filter(isExact);
   const isOneOf = (nets: readonly Net[]) => (minor: number) =>
     nets.some(({ least, most }) => minor >= least && minor <= most);
@@ -108,8 +115,9 @@ function wagesBySum<Entry extends ListedEntry>(
     const called = paid.filter(isCalledWage);
     const open = paid.filter((entry) => isOpenCost(entry) && !called.includes(entry));
     return [
+      ...paidTogether(open, called, isOneOf(ofAll.filter(isExact))),
       // Other payments come to some liras by chance.
-      ...paidTogether(ofAll.every(isExact) ? open : [], called, isOneOf(ofAll)),
+      ...paidTogether([], called, isOneOf(ofAll)),
       ...[...called, ...open].filter(({ amountMinor }) => isOneOf(ofEach)(amountMinor)),
     ];
   });
