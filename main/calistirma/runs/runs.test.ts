@@ -134,8 +134,10 @@ test('a company that was founded within its usual year has earned since then; on
     ['500', '', '100'],
     ['600', '', '10'],
   ] as const;
-  const basisOf = async (...of: Parameters<typeof run>) =>
-    (await owner.call('analiz.tablolar', { runId: (await run(...of)).id })).periodBasis;
+  const basisOf = async (...of: Parameters<typeof run>) => {
+    const { run: told, periodBasis } = await owner.call('analiz.tablolar', { runId: (await run(...of)).id });
+    return { ...periodBasis, label: told.periodLabel };
+  };
   const isNew = 'kurulmuş olabilir';
   expect(await basisOf(2025, [...balances, ['570', '', '1'], ['153', '1']])).toMatchObject({
     periodMonths: 12,
@@ -145,6 +147,7 @@ test('a company that was founded within its usual year has earned since then; on
   const payload = { foundedOn: '2025-10-15' };
   await owner.call('denetim.yanitKaydet', { companyId, kind: 'profil', periodLabel: 'genel', payload });
   expect(await basisOf(2025, balances)).toMatchObject({
+    label: '2025',
     periodMonths: 3,
     summary: 'Açılış: 15.10.2025 kuruluşu · Karşılaştırma: yok · 3 aylık hesap dönemi (91,25 gün)',
   });

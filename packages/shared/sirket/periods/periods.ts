@@ -1,3 +1,5 @@
+import { monthOf, monthRange } from '../../dates/months.ts';
+
 export const FISCAL_PERIOD_STATUSES = ['acik', 'kapali', 'arsiv'] as const;
 export type FiscalPeriodStatus = (typeof FISCAL_PERIOD_STATUSES)[number];
 
@@ -30,11 +32,14 @@ const monthText = (day: string) => `${day.slice(5, 7)}/${day.slice(0, 4)}`;
  * first months are told: "07/2025–06/2026".
  */
 export function formatPeriod({ year, interimMonths, startDate, endDate }: NamedPeriod): string {
-  const isWhole = interimMonths === FULL_YEAR_MONTHS;
+  // A new company has earned in fewer months than its period is named for.
+  const months =
+    startDate && endDate ? monthRange(monthOf(startDate), monthOf(endDate)).length : interimMonths;
+  const isWhole = months >= FULL_YEAR_MONTHS;
   const told =
     startDate && endDate && (startDate !== `${year}-01-01` || (isWhole && endDate !== `${year}-12-31`));
   if (told) return [...new Set([monthText(startDate), monthText(endDate)])].join('–');
-  return isWhole ? String(year) : `${year} (${interimMonths} aylık)`;
+  return isWhole ? String(year) : `${year} (${months} aylık)`;
 }
 
 /** The dates of a period that begins with its calendar year. */
