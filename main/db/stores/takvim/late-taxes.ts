@@ -13,6 +13,7 @@ import type { CompanyRow } from '../sirket/companies.ts';
 import { taxRecords } from './filed-taxes.ts';
 import { monthsIn } from './overpaid-returned.ts';
 import type { OverpaidTax } from './overpaid-taxes.ts';
+import { namesStampDuty } from './paid/payments/deadline-words.ts';
 import { companiesByDeadlines, owesTax, taxDeadlinesBetween } from './tax-calendar.ts';
 
 const MONTHS_TOLD = 12;
@@ -135,9 +136,9 @@ export function lateTaxes(db: Db, companies: readonly CompanyRow[], today: strin
         // Beside withheld tax the same cost may hold the duty of the wages, whose sum nobody knows.
         const isWithWages = ({ missingMinor, onSlipMinor, wagesMinor, titles }: (typeof ofDay)[number]) =>
           ofDayCosts.some(
-            ({ minor, description }) =>
-              description !== '' &&
-              titles.some((title) => title.includes(description)) &&
+            ({ minor, description, text }) =>
+              (namesStampDuty(text) ||
+                (description !== '' && titles.some((title) => title.includes(description)))) &&
               duties.some((duty) => {
                 const leftMinor = minor - Number(duty);
                 return duty > 0n && missingMinor <= leftMinor && leftMinor <= onSlipMinor + wagesMinor;

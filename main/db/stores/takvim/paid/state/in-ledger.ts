@@ -71,7 +71,8 @@ function together(
     const own = selections.find(isJust) ?? selections.find(isNear);
     const [largest] = own?.toSorted((a, b) => b.minor - a.minor) ?? [];
     if (!own || !largest) return ofDay;
-    return [...ofDay.filter((debit) => !own.includes(debit)), { ...largest, minor: sumOf(own) }];
+    const text = `${largest.text} (${TAKVIM_VERGI_TURLERI.muhtasar})`;
+    return [...ofDay.filter((debit) => !own.includes(debit)), { ...largest, text, minor: sumOf(own) }];
   });
 }
 
