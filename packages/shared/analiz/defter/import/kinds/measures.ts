@@ -42,7 +42,7 @@ const MEASURED_WHOLE =
 
 /** They may as well be what was sold there or of that. */
 const MAYBE_MEASURED =
-  /^(?:seans|ders|sayfa|sayac|koli|palet|cuval|puan|sube|gise|kapi|bolge|istasyon|cihaz|masa|hat|guzergah)$/;
+  /^(?:seans|ders|sayfa|dis|raf|porsiyon|sayac|koli|palet|cuval|puan|sube|gise|kapi|bolge|istasyon|cihaz|masa|hat|guzergah)$/;
 
 const FEW = 100;
 

@@ -31,7 +31,9 @@ const OWN_COST =
 /** All that work brought, beside which nothing else came in: a courier's "Kazanç", a musician's "Kaşe". */
 const EARNED = /^(?:(?:gunluk|aylik|toplam) )?(?:kazanc|kase|hakedis)i?$/;
 /** And what a customer paid for a job. */
-const OF_JOB = /^(?:fiyat|para|bedel)i?$/;
+const OF_JOB = /^(?:fiyat|para|bedel)i?$|^(?:gelir|hasilat|ciro)(?:ler)?$/;
+/** What a school sells besides. */
+const FOR_PUPILS = /^(?:yemek|kahvalti|kitap|kirtasiye|forma|servis)/;
 const JOB = /^(?:(?:yapilan )?(?:is|islem)|ariza)$/;
 /** What came on top, was kept back or tells how it was paid. */
 const NOT_SPENT =
@@ -82,8 +84,10 @@ export function withFeesBesideCosts(sheet: SheetData): SheetData {
   const earned = isOfOthers ? -1 : texts.findIndex((text) => EARNED.test(text));
   const isPartOf = (row: Row, column: number) => numberIn(row, column).lt(numberIn(row, earned));
   // Beside a whole anything else was spent, as long as some jobs needed none of it or its name says so.
+  const isOfPupils = texts.some((text) => /^(?:ogrenci|kursiyer)\b/.test(text));
   const isSpentOn = (text: string) =>
     !isWhole(text) &&
+    !(isOfPupils && FOR_PUPILS.test(text)) &&
     ![NOT_SPENT, PAID_BY].some((one) => one.test(text)) &&
     (isOrdinaryCost(text) ||
       below.some((row) => numberIn(row, texts.indexOf(text)).isZero()) ||

@@ -8,8 +8,12 @@ import { holdsAmounts } from '../kinds/measures.ts';
 import { DUES, MEMBER, NAMED_COST, PAYS_FOR_IT } from '../kinds/words.ts';
 
 const PAID =
-  /^(?:on odeme|kapora|pesinat|avans|(?:musteriden )?alinan|alindi|oden(?:en|di|digi)|tahsil(?:at|at tutari)?|tahsil (?:edilen|edildi)|yatan|gelen)(?: (?:tutar|ucret|para|miktar|avans|kapora)i?)?$/;
-const OWED = /^(?:kalan|bakiye|borc|kalan (?:borc|tutar|bakiye|odeme|ucret|para))(?:u|i)?$/;
+  /^(?:on odeme|kapora|kaparo|pesinat|avans|(?:musteriden )?alinan|alindi|oden(?:en|di|digi)|tahsil(?:at|at tutari)?|tahsil (?:edilen|edildi)|yatan|gelen)(?: (?:tutar|ucret|para|miktar|avans|kapora)i?)?$/;
+const OWED = /^(?:kalan|kaldi|bakiye|borc|kalan (?:borc|tutar|bakiye|odeme|ucret|para))(?:u|i)?$/;
+/** Who gave it, only what is left of the price tells. */
+const GIVEN = /^(?:ver(?:di|digi|ilen)|al(?:dim|digim)|odedi)$/;
+/** A till's takings less what was paid out of them. */
+const TAKINGS = /\b(?:ciro|hasilat|satis|gelir|kasa)/;
 const COUNT = /\b(?:ade[td]\w*|sayi\w*|miktar\w*|saat\w*|seans)\b/;
 const PIECES = new RegExp(`${COUNT.source}|\\bparca\\b`);
 const UNIT = /\b(?:birim\w*|tanesi|fiyati)\b/;
@@ -82,8 +86,10 @@ export function jobMoneyIn(
     (column) => ![...counted, ...pieces].includes(column) && !COUNT.test(textOf(column)),
   );
   const costs = money.filter((column) => isCost(textOf(column)));
-  const [paid = -1, anotherPaid] = money.filter((column) => PAID.test(textOf(column)));
   const [owed = -1, anotherOwed] = money.filter((column) => OWED.test(textOf(column)));
+  const [paid = -1, anotherPaid] = money.filter(
+    (column) => PAID.test(textOf(column)) || (owed >= 0 && GIVEN.test(textOf(column))),
+  );
   const [price = -1, another] = money.filter((column) => ![...costs, paid, owed].includes(column));
   const isOther = [another, anotherPaid, anotherOwed].some((column) => column !== undefined);
   // An older job may be paid in a row without a price.
@@ -116,10 +122,10 @@ export function withJobMoneyNamed(sheet: SheetData): SheetData {
     /^tahsil/.test(texts[paid] ?? '') &&
     below.some((row) => !numberIn(row, paid).isZero() && numberIn(row, paid).eq(numberIn(row, price)));
   const isOfCustomers = texts.some((text) => PAYS_FOR_IT.test(text) || CUSTOMER.test(text));
-  const isParted = paid >= 0 && owed >= 0;
+  const isParted = paid >= 0 && owed >= 0 && !TAKINGS.test(name);
   const isWork = isCollected || (FEE.test(name) && (isParted || counted.length > 0 || isOfCustomers));
   const isTold = paid >= 0 || owed >= 0 || counted.length > 0 || name === 'para';
-  if (!isTold || (!isWork && !PRICE.test(name))) return sheet;
+  if (!isTold || (!isWork && !PRICE.test(name) && !(isParted && isOfCustomers))) return sheet;
   const names = new Map([
     [price, FEE.test(name) ? 'Ücret' : 'Tutar'],
     [paid, 'Ödenen'],
