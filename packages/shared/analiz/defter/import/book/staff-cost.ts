@@ -4,9 +4,12 @@ import { addMonths, monthOf } from '../../../../dates/months.ts';
 import { taxesNamedIn } from '../../../../parametre/tax-deadline.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { categoryOf } from '../again/typed-entries.ts';
-import type { DutiesByMonth } from '../payroll/taxes-paid.ts';
+import { paidBeyond } from '../payroll/paid-beyond.ts';
+import { type DutiesByMonth, mayPayWithheld } from '../payroll/taxes-paid.ts';
 import type { RecordedDocument } from './duplicates.ts';
+import { isWage, type ListedEntry, textOf } from './listed-entries.ts';
 import { fileOf } from './other-lists.ts';
+import { monthOfWages } from './paid-payrolls.ts';
 
 /** Of what workers cost the premiums of both sides are less than a third; they are more of any gross or net wage. */
 const PREMIUMS_OF_COST = { least: 0.25, most: 0.314 };
@@ -85,3 +88,34 @@ export const grossWagesIn = <Entry extends RecordedDocument>(
       );
     });
   });
+
+/**
+ * The wages of a list that cost as much as others show as paid for them, where premiums and taxes left the account in one sum: no share
+ * of it tells these.
+ */
+export function costsPaidIn<Entry extends ListedEntry>(
+  listed: readonly Entry[],
+  others: readonly ListedEntry[],
+  duties: DutiesByMonth,
+): Entry[] {
+  const paidAtOnce = others.filter(
+    (entry) => mayPayWithheld(entry) && /\b(?:s[gs]k|prim)/.test(textOf(entry)),
+  );
+  const paid = paidAtOnce.length
+    ? others.filter((entry) => isWage(entry)).map((entry) => ({ entry, months: [monthOfWages(entry)] }))
+    : [];
+  return paidAtOnce.flatMap((payment) => {
+    const month = addMonths(monthOf(payment.entryDate), -1);
+    const wages = listed.filter(
+      (entry) =>
+        monthOf(entry.entryDate) === month && entry.kind === 'gider' && categoryOf(entry) === 'personel',
+    );
+    const lists = [...Map.groupBy(wages, fileOf).values()];
+    const proven = lists.find((payroll) => {
+      const beside = [...others, ...listed.filter((entry) => !payroll.includes(entry))];
+      const staff = { paid, payroll, gross: new Set<Entry>(), listed: beside, supports: new Map() };
+      return paidBeyond<ListedEntry>(payment, staff, duties) !== null;
+    });
+    return proven ?? [];
+  });
+}

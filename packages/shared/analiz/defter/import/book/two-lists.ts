@@ -34,7 +34,7 @@ import {
   paidToStaff,
   payrollIn,
 } from './paid-payrolls.ts';
-import { grossWagesIn, staffCostIn } from './staff-cost.ts';
+import { costsPaidIn, grossWagesIn, staffCostIn } from './staff-cost.ts';
 
 /**
  * Who cancels a payment for its payroll loses the duty that was paid with its taxes, and what the state paid of its premiums. December's
@@ -99,7 +99,10 @@ export function paidByLists<Entry extends ListedEntry>(
   const payrolls = sides.map(payrollIn);
   // The employer's shares in a payroll are no payment of premiums.
   const besidePayrolls = sides.map((some, at) => some.filter((entry) => !payrolls[at]?.has(entry)));
-  const whole = new Set(sides.flatMap((some, at) => staffCostIn(some, besidePayrolls[1 - at] ?? [])));
+  const whole = new Set([
+    ...sides.flatMap((some, at) => staffCostIn(some, besidePayrolls[1 - at] ?? [])),
+    ...besidePayrolls.flatMap((some, at) => costsPaidIn(some, besidePayrolls[1 - at] ?? [], duties)),
+  ]);
   const gross = new Set(
     besidePayrolls.flatMap((some, at) => grossWagesIn(some, besidePayrolls[1 - at] ?? [], duties)),
   );

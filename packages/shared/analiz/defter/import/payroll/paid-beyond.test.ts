@@ -25,11 +25,12 @@ test.each([
     [],
     '93970 500000 0',
   ],
+  ['the premiums in the same sum', 60_449_01, [wages], [], '93970 500000 0', 'VERGİ SGK ÖDEMELERİ'],
   ['a surcharge', 14_500_00, [wages, premium(46_514_76)], [], ''],
 ])(
   'a cost without its parts tells what its taxes’ payment has beside them, with %s',
-  (_, minor, others, leftOut, told) => {
-    const payment = cost('2026-11-26', 'MUHSGK ÖDEMESİ', minor);
+  (_, minor, others, leftOut, told, title = 'MUHSGK ÖDEMESİ') => {
+    const payment = cost('2026-11-26', title, minor);
     const duties = { '2026-10': { ...RULES_OF_2026, leftOut } };
     const { taxes, supports } = paidByLists([payment, ...others], [whole, rent], false, new Set(), duties);
     const tax = taxes.get(payment);

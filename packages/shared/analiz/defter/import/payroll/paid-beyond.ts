@@ -13,19 +13,30 @@ import { type DutiesByMonth, type DutyRules, dutiesOf, type TaxPaid } from './ta
 const sumOf = (entries: readonly Pick<ListedEntry, 'amountMinor'>[]): number =>
   entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
 
-/** What wages cost with their employer's share, which some payrolls lack. */
+interface Cost {
+  minor: number;
+  /** What rounding may add to it. */
+  tolerated: number;
+}
+
+const ROUNDED = 2;
+
+/** What wages cost with their employer's share, which some payrolls lack: it is reckoned, and rounded for each worker. */
 function costsOf(
   payroll: readonly ListedEntry[],
   gross: ReadonlySet<ListedEntry>,
   { employerShares }: DutyRules,
-): number[] {
+): Cost[] {
   const isGrossAlone = payroll.every((entry) => {
     const text = normalizeImportText(entry.description);
     return (
       gross.has(entry) || (/\bbrut\b/.test(text) && !/\bisveren\b/.test(text) && categoryOf(entry) !== 'sgk')
     );
   });
-  return (isGrossAlone ? employerShares : [0]).map((share) => Math.round(sumOf(payroll) * (1 + share)));
+  return (isGrossAlone ? employerShares : [0]).map((share) => ({
+    minor: Math.round(sumOf(payroll) * (1 + share)),
+    tolerated: share ? ROUNDED + payroll.length : ROUNDED,
+  }));
 }
 
 export interface PaidBeyond {
@@ -52,15 +63,16 @@ function partsOf(
   beyond: number,
   { minor, rentTaxMinor }: TaxBeside,
   rules: DutyRules,
-  { mostDays, tolerated }: { mostDays: number; tolerated: number },
+  { mostMonths, tolerated }: { mostMonths: number; tolerated: number },
 ): PaidBeyond[] {
-  const { dailySupportMinor } = rules;
+  // Of so many ways only whole months prove anything.
+  const monthlyMinor = rules.dailySupportMinor * rules.daysOfMonth;
   // While the new year's duties aren't known they would come to any sum: only the last one's proves itself.
   return dutiesOf(rules)
     .slice(0, rules.areReturnsRaised ? 1 : 2)
     .flatMap(({ least }) => {
-      const days = dailySupportMinor ? Math.round((minor + least - beyond) / dailySupportMinor) : 0;
-      const supportMinor = days > 0 && days <= mostDays ? days * dailySupportMinor : 0;
+      const months = monthlyMinor ? Math.round((minor + least - beyond) / monthlyMinor) : 0;
+      const supportMinor = months > 0 && months <= mostMonths ? months * monthlyMinor : 0;
       const dutyMinor = beyond + supportMinor - minor;
       return Math.abs(dutyMinor - least) <= tolerated
         ? { tax: { isOfWages: true, dutyMinor: least, rentTaxMinor }, supportMinor }
@@ -97,7 +109,7 @@ export function paidBeyond<Entry extends ListedEntry>(
   const to = addMonths(paidIn, -1);
   const rules = duties[to];
   if (!rules) return null;
-  const { leastWageMinor, daysOfMonth, typed = [], vatOwedMinor = 0 } = rules;
+  const { leastWageMinor, typed = [], vatOwedMinor = 0 } = rules;
   // VAT may have been paid with them.
   const besides = [...new Set([...surchargesOf(entry, rules), vatOwedMinor])];
   const found = MONTHS_OF_RETURN.flatMap((count) => {
@@ -108,13 +120,12 @@ export function paidBeyond<Entry extends ListedEntry>(
     const own = [...others, { entry }];
     const support = own.reduce((sum, one) => sum + sumTakenOff(supports.get(one.entry)), 0);
     const paidMinor = sumOf(own.map((one) => one.entry)) + support;
-    const tolerated = wages.length + own.length;
-    return costsOf(wages, gross, rules).flatMap((cost) => {
-      // The state pays for each day of a wage, and nobody earns less than the least one.
-      const mostDays = support ? 0 : (cost / leastWageMinor) * daysOfMonth;
+    return costsOf(wages, gross, rules).flatMap(({ minor: cost, tolerated }) => {
+      // The state pays for each worker, and nobody earns less than the least wage.
+      const mostMonths = support ? 0 : cost / leastWageMinor;
       return taxesBeside(listed, typed, { from, to, paidIn }).flatMap((beside) =>
         besides.flatMap((other) =>
-          cost ? partsOf(paidMinor - cost - other, beside, rules, { mostDays, tolerated }) : [],
+          cost ? partsOf(paidMinor - cost - other, beside, rules, { mostMonths, tolerated }) : [],
         ),
       );
     });

@@ -292,7 +292,7 @@ function heldBesideVat<Entry extends ListedEntry>(
   return held && held.dutyMinor >= rules.vatReturnMinor ? { ...held, isOfWages: true } : null;
 }
 
-/** The premiums may be paid with the taxes; the state's support for some days of the least wages is taken off them. */
+/** The premiums may be paid with the taxes; the state's support for the least wages is taken off them. */
 function heldBesidePremium<Entry extends ListedEntry>(
   entry: Entry,
   wages: readonly ListedEntry[],
@@ -301,9 +301,9 @@ function heldBesidePremium<Entry extends ListedEntry>(
 ): TaxPaid | null {
   const premium = columnsOf(wages, rules?.columns)?.premiumMinor ?? 0;
   if (!rules || !premium || rules.areReturnsRaised) return null;
-  const { dailySupportMinor, daysOfMonth } = rules;
-  for (let days = 0; days <= wages.length * daysOfMonth; days += 1) {
-    const supportMinor = days * dailySupportMinor;
+  // Single days would come to any sum.
+  for (let workers = 0; workers <= wages.length; workers += 1) {
+    const supportMinor = workers * rules.daysOfMonth * rules.dailySupportMinor;
     const amountMinor = entry.amountMinor - premium + supportMinor;
     const held = amountMinor > 0 ? heldBy({ ...entry, amountMinor }) : null;
     if (held?.dutyMinor) return { ...held, isOfWages: true, supportMinor };

@@ -48,10 +48,11 @@ function besideTold(
     const workers = Math.ceil(
       (premiums.reduce((sum, { amountMinor }) => sum + amountMinor, 0) * 3) / leastWageMinor,
     );
+    const monthlyMinor = dailySupportMinor * daysOfMonth;
     for (const dutyMinor of duties) {
-      const days = dailySupportMinor ? Math.round((dutyMinor - restMinor) / dailySupportMinor) : 0;
-      const supportMinor = days * dailySupportMinor;
-      if (days >= 0 && days <= workers * daysOfMonth && Math.abs(restMinor + supportMinor - dutyMinor) <= 1)
+      const months = monthlyMinor ? Math.round((dutyMinor - restMinor) / monthlyMinor) : 0;
+      const supportMinor = months * monthlyMinor;
+      if (months >= 0 && months <= workers && Math.abs(restMinor + supportMinor - dutyMinor) <= 1)
         return { dutyMinor, supportMinor };
     }
     return null;
