@@ -8,7 +8,7 @@ import { readRate } from './headings/cells.ts';
 import { detectBookImportLayout, validateBookImportMapping } from './headings/layout.ts';
 import type { ImportRules } from './imported-rows.ts';
 import { parseBookImportRows } from './parse-rows.ts';
-import { withSidesStacked } from './sheets/sections.ts';
+import { withTablesStacked } from './sheets/tables-beside.ts';
 import { withNetAmounts } from './vat/net-amounts.ts';
 import { withWithheldTax } from './withheld/withheld-tax.ts';
 import { withWithheldVat } from './withheld/withheld-vat.ts';
@@ -364,7 +364,7 @@ test('receipts beside or below the expenses are known by their titles', () => {
   ];
   const below = [['GİDERLER'], headings, rent, ['GELİRLER'], headings, sale];
   for (const given of [beside, below]) {
-    const { rows } = withSidesStacked({ name: '', rows: given });
+    const { rows } = withTablesStacked({ name: '', rows: given }, RULES);
     const { headerRow = 0, mapping = {} } = detectBookImportLayout(rows) ?? {};
     const { entries } = parseBookImportRows(rows, { ...RULES, headerRow, mapping, defaultKind: 'gider' });
     expect(entries.map(({ kind, amountMinor }) => [kind, amountMinor])).toEqual([

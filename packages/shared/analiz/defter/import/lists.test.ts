@@ -5541,6 +5541,22 @@ test.each([
   ]);
 });
 
+test.each([
+  'GELİRLER;;;;GİDERLER\nTarih;Müşteri;Tutar;;Tarih;Firma;Tutar\n05.03.2025;Ak;500;;06.03.2025;Boyacı;70\n07.03.2025;Er;400;;;;',
+  'MASRAFLAR;;;İŞLER\nTarih;Ne;Tutar;Tarih;Ücret\n06.03.2025;Boya;70;05.03.2025;500\n;;;07.03.2025;400',
+  'MART 2025\nGİREN;;;ÇIKAN\nGün;İş;Tutar;Gün;Masraf;Tutar\n5;Tamir;500;6;Boya;70\n7;Tamir;400;;;\nTOPLAM;;900;TOPLAM;;70',
+  'Tarih;Müşteri;Ücret;;Tarih;Gider;Tutar\n05.03.2025;Ak;500;;06.03.2025;Boya;70\n07.03.2025;Er;400;;;;',
+])('costs beside what was received count on their own days, whatever both are headed: %s', (list) => {
+  const { said, doubts } = read(list, 'gelir');
+  expect(said.sort()).toEqual(['03-05 gelir 500', '03-06 gider 70', '03-07 gelir 400']);
+  expect(doubts).toEqual([]);
+});
+
+test('two months beside each other are read as one list', () => {
+  const { said } = read('EKİM;;KASIM\nGün;Satış;Gün;Satış\n1;500;1;70\n2;400;2;80', 'gelir');
+  expect(said).toEqual(['10-01 gelir 500', '10-02 gelir 400', '11-01 gelir 70', '11-02 gelir 80']);
+});
+
 test('a list with titles over its receipts and its costs isn’t asked for the kind of all rows', () => {
   const { mapping, said } = read(
     'GELİRLER\nTarih;Açıklama;Tutar\n05.03.2025;Satış;500\nGİDERLER\nTarih;Açıklama;Tutar\n06.03.2025;Kira;200',

@@ -135,8 +135,9 @@ import { withCodesNumbered } from './sheets/code-columns.ts';
 import { withoutIdleColumns } from './sheets/idle-columns.ts';
 import { withTablesAligned } from './sheets/own-tables.ts';
 import { withCostsNamed, withPairedSides, withPairsStacked } from './sheets/paired-sides.ts';
-import { withSectionKinds, withSidesStacked } from './sheets/sections.ts';
+import { withSectionKinds } from './sheets/sections.ts';
 import { withSidesJoined } from './sheets/side-sheets.ts';
+import { withTablesStacked } from './sheets/tables-beside.ts';
 import { monthOfWorkbook } from './sheets/unread-sheets.ts';
 import { withWholeOfSides } from './sheets/whole-of-sides.ts';
 import { withAgentsFees, withFarmersSales } from './trades/agents-fees.ts';
@@ -270,7 +271,11 @@ function withRowsWhole(sheet: SheetData): SheetData {
 /** A list's sheets with the columns that a book needs and the list tells otherwise. */
 export const prepareBookSheets = (given: readonly SheetData[], period: ListPeriod): readonly SheetData[] =>
   withoutNamesSaid(
-    given.map((sheet) => withFeesBesideCosts(withPayoutsTold(withSellersAccount(withRowsWhole(sheet))))),
+    given.map((sheet) =>
+      withFeesBesideCosts(
+        withPayoutsTold(withSellersAccount(withTablesStacked(withRowsWhole(sheet), period))),
+      ),
+    ),
     (sheets) => withHeadingsFound(sheets, (some) => preparedSheets(some, period)),
   );
 
@@ -425,7 +430,6 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withPayoutsNamed,
     withGrossNamed,
     withPricesSold,
-    withSidesStacked,
     withHeadingsJoined,
     withTablesAligned,
     withRateSidesTaxed,

@@ -112,6 +112,11 @@ export const isDocumentNumber = (heading: Cell): boolean =>
 const SIDE_AMOUNT =
   /^(?:(?:kasa|para) )?(?:(gelir|hasilat|giris|giren(?: para)?|gelen(?: para)?|alinan(?: para)?|toplanan(?: para)?|arti|tahsilat|tahsil(?: edilen)?)|gider|masraf|cikis|cikan(?: para)?|giden(?: para)?|verilen(?: para)?|eksi|harcanan(?: para)?|odeme|odenen|tediye)(?:ler|lar|i)?(?: (?:tutari?|matrahi?|bedeli?|toplami?|kdv haric|kdv dahil|kdvsiz))*$/;
 export const SPENT = /^(?:gider|masraf)(?:ler|lar|i)?(?: (?:tutari?|toplami?))?$/;
+/** Whether a heading or title names money that came, or that went; null where it says neither. */
+export function isAmountReceived(heading: Cell): boolean | null {
+  const side = SIDE_AMOUNT.exec(normalizeImportText(heading));
+  return side && Boolean(side[1]);
+}
 const SIDE_BASE = /\b(?:matrah\w*|kdv haric|kdvsiz)$/;
 const SIDE_VAT =
   /^(?:(gelir|hasilat|satis|hesaplanan)|gider|masraf|alis|alim|indirilecek)\w* kdv(?:si)?(?: tutari?)?$/;

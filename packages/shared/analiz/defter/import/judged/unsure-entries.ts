@@ -127,10 +127,23 @@ function unclearIn(
   const judged = isLandlordsAccount
     ? entries.filter((entry) => hasNoPaper(entry) || isPaidOut(entry) || isBought(entry))
     : unproven;
-  const open = judged.filter(
-    (entry) => !isTold(entry) && !isBeside(entry) && !advances.includes(entry) && !isToldByChoice(entry),
-  );
   const sales = salesOf(entries);
+  const costs = entries.filter((entry) => !sales.includes(entry));
+  // Receipts that name but their customers say no more beside costs than on a list of their own.
+  const isOfNames = [sales, costs].filter(
+    (side) =>
+      !list.isAccount &&
+      !list.isAccountsList &&
+      side.every(({ counterparty, description }) => counterparty === description),
+  );
+  const open = judged.filter(
+    (entry) =>
+      !isTold(entry) &&
+      !isBeside(entry) &&
+      !advances.includes(entry) &&
+      !isToldByChoice(entry) &&
+      !isOfNames.some((side) => side.includes(entry)),
+  );
   const earned = sales.filter((entry) => !advances.includes(entry));
   const isOfRent = earned.length > 0 && earned.every((entry) => /\bkira/.test(textOf(entry)));
   const livesOfRents = isLandlordsAccount ? 'landlordsAccount' : isOfRent ? 'rents' : null;

@@ -1,6 +1,6 @@
-// Printed books keep receipts and expenses apart: one below the other, or side by side as on paper.
+// Printed books keep receipts and expenses apart, one below the other.
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
-import { type Cell, cellText, isEmptyRow, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind } from '../../entries.ts';
 import { BOOK_IMPORT_COLUMN_LABELS } from '../headings/columns.ts';
 import { detectBookImportLayout } from '../headings/layout.ts';
@@ -55,41 +55,6 @@ export function sectionsOf(rows: readonly Row[], headerRow: number): Sections {
       const paid = payment[1] ? 'emtia_satis' : 'emtia_alis';
       return titles.some(({ kind }) => kind === paid);
     },
-  };
-}
-
-/** A sheet whose receipts stand beside its expenses has them below each other. */
-export function withSidesStacked(sheet: SheetData): SheetData {
-  const { rows } = sheet;
-  const headerRow = detectBookImportLayout(rows)?.headerRow ?? 0;
-  const titles = rows[headerRow - 1] ?? [];
-  const [first, second, third] = titles.flatMap((cell, column) => {
-    const kind = kindOfTitle(cell);
-    return kind ? [{ kind, column }] : [];
-  });
-  if (!first || !second || third || first.kind === second.kind) return sheet;
-  const headings = (rows[headerRow] ?? []).map(normalizeImportText);
-  const right = headings.indexOf(headings.find(Boolean) ?? '', second.column);
-  const left = headings.findIndex(Boolean);
-  const own = headings.slice(left, right).filter(Boolean);
-  if (right < 0 || String(own) !== String(headings.slice(right).filter(Boolean))) return sheet;
-  const cellsFrom = (row: Row, start: number, kind: Cell): Row =>
-    isEmptyRow(row.slice(start, start + right - left))
-      ? []
-      : [...Array.from({ length: right - left }, (_, column) => row[start + column] ?? null), kind];
-  const below = (start: number, kind: BookEntryKind): Row[] =>
-    rows.slice(headerRow + 1).map((row) => cellsFrom(row, start, BOOK_ENTRY_KIND_DEFS[kind].label));
-  return {
-    ...sheet,
-    rows: [
-      ...rows.slice(0, headerRow - 1),
-      [titles[first.column]],
-      // So nobody is asked for the kind of all rows.
-      cellsFrom(rows[headerRow] ?? [], left, BOOK_IMPORT_COLUMN_LABELS.kind),
-      ...below(left, first.kind),
-      [titles[second.column]],
-      ...below(right, second.kind),
-    ],
   };
 }
 

@@ -37,7 +37,7 @@ interface Side {
   title?: string;
 }
 
-function sideNamed(title: Cell): Side | undefined {
+export function sideNamed(title: Cell): Side | undefined {
   const folded = normalizeImportText(title);
   const told = TITLE.exec(folded)?.[1];
   if (told || OF_NEITHER.test(folded)) return SIDES.get(told);
