@@ -79,7 +79,7 @@ export const isOwnHomesRent = (text: unknown): boolean => OWN_HOMES_RENT.test(no
 /** "Göztepe kirası" names a place, "Minibüs kirası" what a business hires out, and a hall or a dress is hired for a day. */
 export const OF_RENT = /\bkira(?:si|lari|yi)?(?:n?in?)?\b/;
 const HIRED_OUT =
-  /\b(?:kepce|vinc|ekskavator|bicerdover|konteyner|tekne|yat|karavan|oto|araba|bisiklet|plaka|iskele|kalip|cadir|salon|saha|motor|cekici|stan[dt]|oyun|yazilim|program|lisans|at|gelinlik|damatlik|abiye|smokin|kostum|kiyafet|masa|sandalye|pos|terminal)(?:si|[iu])?\b/;
+  /\b(?:kepce|vinc|ekskavator|bicerdover|konteyner|tekne|yat|karavan|oto|araba|bisiklet|plaka|iskele|kalip|cadir|salon|studyo|toplanti|saha|motor|cekici|stan[dt]|oyun|yazilim|program|lisans|at|gelinlik|damatlik|abiye|smokin|kostum|kiyafet|masa|sandalye|pos|terminal)(?:si|[iu])?\b/;
 /** Of a folded text: the rent of a home, a shop or land, by its name or its tenant's, or a mere "kira". */
 export const isRentOfPlace = (text: string): boolean => {
   if (!OF_RENT.test(text)) return false;
