@@ -37,6 +37,9 @@ export const RENTS_CARS = /^7711/;
 export const TRADES_IN_CARS = /^(?:45|953)/;
 /** What a haulier drives is a lorry, or a minibus on its line, unless it is named as a car. */
 export const DRIVES_LARGER = /^49(?:4|31|39)/;
+/** No car is one, though its tax is deducted as little (MTVK md. 14). */
+const RIDES = /^532/;
+const OF_MOTORCYCLE = /\b(?:motosiklet|scooter|moped)|\bmotor(?:un|u)? (?:benzin|yakit)/;
 const DRIVEN = /\b(?:(?:akar)?yakit|benzin|mazot|motorin|lpg|hgs|ogs|kendi)/;
 
 const isOfVehicle = ({ kind, expenseCategory, description, counterparty }: BookEngineEntry): boolean =>
@@ -160,6 +163,7 @@ export function carNotes(
       isOfVehicle(entry) &&
       !isTax(entry) &&
       !isDescribed(BURNT_ELSEWHERE, entry) &&
+      (namesCar(entry.description) || !(RIDES.test(trade) || isDescribed(OF_MOTORCYCLE, entry))) &&
       (!TRADES_IN_CARS.test(trade) || isDescribed(DRIVEN, entry)),
   );
   const named = new Set(ofVehicles.map(({ description }) => nameKey(description)));

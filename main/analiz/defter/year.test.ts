@@ -1142,7 +1142,13 @@ test('what names a car’s insurance, tyres or the seller of its fuel is a car�
     'Kasko',
     'Oto tamir',
   ];
-  const others = ['İşyeri sigortası', 'Klima bakımı', 'Market arabası tamiri', 'Aracılık hizmet bedeli'];
+  const others = [
+    'İşyeri sigortası',
+    'Motosiklet benzini',
+    'Klima bakımı',
+    'Market arabası tamiri',
+    'Aracılık hizmet bedeli',
+  ];
   await add(
     year,
     ...[...costs, ...others].map((description) => entry('2025-03-10', 'gider', 1000, { description })),

@@ -510,10 +510,19 @@ test.each<[string, string, string[], string[], Record<string, string>?]>([
   ['a barber’s car', '96.02.01', ['KASKO;-18400', 'BENZİN;-2100'], ['KASKO;-18400', 'BENZİN;-2100']],
   ['a taxi', '49.32.01', ['KASKO;-18400', 'HGS YÜKLEME;-500'], []],
   ['savings', '96.02.01', ['MEVDUAT FAİZİ;4200'], ['MEVDUAT FAİZİ;4200']],
+  ['the insurance of a home', '96.02.01', ['İŞYERİ SİGORTASI;-900', 'DASK;-1240,5'], ['DASK;-1240,5']],
+  [
+    'money fetched each week',
+    '96.02.01',
+    ['ENPARA HESABIMDAN;2000', 'ENPARA HESABIMDAN;1500', 'ENPARA HESABIMDAN;1000'],
+    ['ENPARA HESABIMDAN;2000', 'ENPARA HESABIMDAN;1500', 'ENPARA HESABIMDAN;1000'],
+  ],
   ['a partnership', '96.02.01', [SHOP, HOME, 'KASKO;-18400'], [], { companyType: 'ADI_ORTAKLIK' }],
 ])(
   'of an owner’s account %s: what may be his own is asked about once, and settled by the answer',
   async (_what, naceCode, moved, asked, more = {}) => {
+    const nameOf = (row = '') => row.split(';')[0];
+    const isLast = (row: string) => nameOf(row) === nameOf(asked.at(-1));
     const client = await office();
     const months = async (code: string, leavesOut: boolean) => {
       const load = await client(code, { naceCode, ...more });
@@ -527,13 +536,13 @@ test.each<[string, string, string[], string[], Record<string, string>?]>([
         );
         return moved.filter((row) => doubts.some((text) => text.includes(`“${row.split(';')[0]}”`)));
       };
-      const places = moved.flatMap((row, at) => (leavesOut && row === asked.at(-1) ? `${at + 5}` : []));
+      const places = moved.flatMap((row, at) => (leavesOut && isLast(row) ? `${at + 5}` : []));
       // Who leaves something out isn't asked about it any more.
       const first = await read('01', places);
       return [first, await read('02'), await read('03')];
     };
     expect(await months('A', false)).toEqual([asked, [], []]);
-    expect(await months('B', true)).toEqual([asked.slice(0, -1), [], []]);
+    expect(await months('B', true)).toEqual([asked.filter((row) => !isLast(row)), [], []]);
   },
 );
 

@@ -40,6 +40,11 @@ const HOUSEHOLD_SELLERS: readonly Seller[] = [
     trades: /^(?:204|4618|4645|47(?:19|75|8|9)|477[38]|55|59|74|85|86|9[036])/,
   },
   {
+    // Pets
+    named: /\b(?:veteriner\w*|pet ?shop\w*)\b/,
+    trades: /^(?:0|1[01]|46|47(?:1|7[36]|8|9)|75|8[5-8]|93|96)/,
+  },
+  {
     // Films, music, games and tickets
     named: /\b(?:netflix|spotify|disney|blutv|exxen|digiturk|playstation|sinema\w*|biletix|passo)\b/,
     trades: /^(?:46|47[46]|5[5-9]|6[0-3]|7[34]|85|9[036])/,

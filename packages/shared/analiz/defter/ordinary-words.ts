@@ -99,7 +99,7 @@ export const isNameless = (folded: string): boolean =>
 
 /** The last word says what it is: "ütü tamiri". What one owns himself may be mended, too. */
 const TOLD_BY_LAST =
-  /^(?!.*\b(?:ev|evin|daire|arsa|tarla|arac|araba|otomobil|altin|doviz|dolar|euro)\b).*\b(?:bakim|onarim|tamir|tamirat|komisyon|malzeme|parca|muhtasar|muhsgk|\w+(?<!emlak|gelir|gecici|kurumlar|deger|veraset|intikal|sahsi|kisisel) ?vergi|noter (?:masraf|ucret|harc))(?:i|si|lari|leri)?(?: odeme(?:si)?)?$/;
+  /^(?!.*\b(?:ev|evin|daire|arsa|tarla|arac|araba|otomobil|altin|doviz|dolar|euro)\b).*\b(?:bakim|onarim|tamir|tamirat|(?<!\bgiden (?:eft|fast|havale) .*\w )komisyon|malzeme|parca|muhtasar|muhsgk|\w+(?<!emlak|gelir|gecici|kurumlar|deger|veraset|intikal|sahsi|kisisel) ?vergi|noter (?:masraf|ucret|harc))(?:i|si|lari|leri)?(?: odeme(?:si)?)?$/;
 
 /** Nor is what was sold borrowed or given, unless it may have been one's own. */
 const SOLD =

@@ -6,7 +6,7 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { sellsToHouseholds } from '../../household-sellers.ts';
 import { mayBeOwnersRent, tellsBusiness } from '../../landlords-costs.ts';
 import { isSpentOnDriving, namesHiredCar, namesVehicle } from '../../larger-vehicles.ts';
-import { isCardPaid } from '../../uncounted.ts';
+import { isCardPaid, mayBeAsset, mayBeOfTrade } from '../../uncounted.ts';
 import { hasBalance } from '../accounts/carried-rows.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { CountedList } from './counted-list.ts';
@@ -97,12 +97,27 @@ export const saysWhatItIs = (
     ? NO_SALE.test(folded) || isTaxCollector(folded) || isGranted(folded)
     : isPaidAtHomesShop(folded, naceCode);
 
+/** Who rents his shop insures its goods there, and no dwelling; cars have their own question. */
+const INSURED =
+  /^(?!.*\b(?:is ?yeri|dukkan|ofis|buro|depo|magaza|atolye|mesleki|sorumluluk|isveren|nakliyat|emtia|s[gs]k|bag ?kur|isci|personel|prim)).*\b(?:dask|sigorta(?:si)?|police(?:si)?)\b/;
+
+/** His own used things: a business sells those of its trade. */
+const SOLD_BY_PEOPLE = /\b(?:dolap com|gardrops|letgo|sahibinden)\b/;
+const isOwnThingSold = (folded: string, naceCode: string | null | undefined): boolean =>
+  SOLD_BY_PEOPLE.test(folded) ||
+  (/\w sat(?:is|il)/.test(folded) &&
+    !!naceCode &&
+    mayBeAsset(folded.replace(/ sat(?:is|il).*/, ''), Number.POSITIVE_INFINITY) &&
+    !mayBeOfTrade(naceCode, folded));
+
 const SAVED = /^(?!.*\b(?:kredi|kmh|gecikme)).*\b(?:faiz|kar pay)/;
 
 /** What comes again under one name to any sum. */
 export const comesToAnySum = (description: string): boolean => {
   const text = normalizeImportText(description);
-  return SAVED.test(text) || isSpentOnDriving(text) || BILLS.some((kind) => kind.test(text));
+  return (
+    SAVED.test(text) || INSURED.test(text) || isSpentOnDriving(text) || BILLS.some((kind) => kind.test(text))
+  );
 };
 
 /** What was paid and to whom, where a column of its own tells that: "Kira Ayşe Demir". */
@@ -125,9 +140,17 @@ export function maybeOwners(counted: CountedList): ImportedEntry[] {
     ...homeRentsIn(list, paid),
     ...homeBillsIn(list, paid).filter(isNew),
     ...paid.filter((entry) => !isDriven && isSpentOnDriving(money.textOf(entry))),
-    ...paid.filter((entry) => isPaidAtHomesShop(textOf(entry), list.naceCode) && isNew(entry)),
+    ...paid.filter(
+      (entry) =>
+        (isPaidAtHomesShop(textOf(entry), list.naceCode) ||
+          (INSURED.test(textOf(entry)) && !isSpentOnDriving(textOf(entry)))) &&
+        isNew(entry),
+    ),
     ...money.unproven.filter(
-      (entry) => money.isReceived(entry) && SAVED.test(money.textOf(entry)) && isNew(entry),
+      (entry) =>
+        money.isReceived(entry) &&
+        (SAVED.test(money.textOf(entry)) || isOwnThingSold(money.textOf(entry), list.naceCode)) &&
+        isNew(entry),
     ),
   ];
 }

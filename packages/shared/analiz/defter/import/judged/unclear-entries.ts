@@ -212,6 +212,8 @@ export function unclearEntries(
   isOfAccount = false,
   /** What may be the owner's own whatever its words are. */
   mayBeOwn: (entry: ImportedEntry) => boolean = () => false,
+  /** Whether it is a business's income because its name comes often. */
+  isOfHabit: (entry: ImportedEntry) => boolean = () => true,
 ): UnclearSide[] {
   const landlords = new Set(
     entries.flatMap(({ kind, counterparty, description }) =>
@@ -263,6 +265,7 @@ export function unclearEntries(
           side === 'spent' ||
           some.some((one) => ofOwner.includes(one)) ||
           some.length < OFTEN ||
+          !some.every(({ entry }) => isOfHabit(entry)) ||
           some.some(({ entry, decides }) => !isOwnSale(entry) && OF_CREDIT_BOOK.test(foldedOf(decides))),
       )
       .flat();
@@ -308,9 +311,9 @@ const UNLESS = {
 
 /** On the account from which an owner pays his household, too. */
 const OWNERS_OWN = {
-  received: ' Kendi birikiminizin faizi de bu işin geliri değildir (GVK md. 75).',
+  received: ' Kendi birikiminizin faizi ve kendi eşyanızın satışı da bu işin geliri değildir.',
   spent:
-    ' Oturduğunuz evin kirası ve faturası, işletmeye kayıtlı ya da kiralık olmayan aracınızın gideri de gider değildir (GVK md. 40 ve 41).',
+    ' Oturduğunuz evin kirası, faturası ve sigortası, işletmeye kayıtlı ya da kiralık olmayan aracınızın gideri de gider değildir (GVK md. 40 ve 41).',
 };
 
 const ONLY_OF_LET =

@@ -18,6 +18,7 @@ import {
 } from '../../uncounted.ts';
 import { isCashPaidIn } from '../accounts/own-cash.ts';
 import { forTheirWords, isIncome } from '../book/left-out-before.ts';
+import { proceedsIn } from '../book/paid-invoices.ts';
 import { isOfDues } from '../book/told-already.ts';
 import { placeOf } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
@@ -157,6 +158,9 @@ function unclearIn(
     return cellText(row[(isOfCost ? undefined : expenseCategory) ?? incomeCategory ?? -1]);
   };
   const isOwner = ownerReader(list.ownedTitle ?? '');
+  // An owner fetches money from his savings each week, and shops pay him back: only a till's cards are his trade by their habit.
+  const isOwn = isOwnersAccount(counted);
+  const ofSales = new Set(proceedsIn(entries, list.invoices ?? []).map(placeOf));
   const placesOfOwner = new Set(ofOwner.map(placeOf));
   const mayBeOwn = (entry: ImportedEntry) => placesOfOwner.has(placeOf(entry));
   const ownRows = entries.filter(({ counterparty }) => isOwner(counterparty));
@@ -178,6 +182,7 @@ function unclearIn(
     ownRows.length >= entries.length * NAMED_THROUGHOUT ? undefined : isOwner,
     list.isAccount || list.isAccountsList,
     mayBeOwn,
+    (entry) => !isOwn || ofSales.has(placeOf(entry)),
   );
   const isKept = keptReader(list);
   const isDriven = hasCar(list);
