@@ -113,6 +113,7 @@ export async function preparedList(
     isPickedAgain: answers.some(({ said: { choice } }) => choice?.sha256 === file.sha256),
     sums: writtenSums(ctx.db, period).sums,
     ownedTitle: livesOfDues ? null : company.name,
+    naceCode: company.naceCode,
     leastWageMinor: leastWageOf(ctx.db, period.startDate),
   };
   const isLong = sheets.some(({ rows }) => rows.length > ROWS_AT_ONCE);

@@ -5725,6 +5725,32 @@ test.each([
   expect(entries.map(({ amountMinor }) => amountMinor / 100)).toEqual(amounts);
 });
 
+test.each([
+  ['47.64', 'Tamir;Satış', ['300;1200', '450;', '250;900'], 3100, 0],
+  ['96.21', 'Saç;Boya;Masraf', ['900;500;100', '1200;;', '700;1500;250'], 4800, 350],
+  ['45.20', 'Yıkama;Cila;Masraf', ['400;;50', '600;300;', '500;;'], 1800, 50],
+  ['49.41', 'Nakliye;Mazot', ['9000;2500', '8000;', '8500;2700'], 25_500, 5200],
+  // What a café buys each day, a carpenter's rent, and one bill for a phone are costs.
+  ['56.10', 'Satış;Ekmek;Elektrik', ['4000;150;', '5000;160;900', '4500;140;'], 13_500, 1350],
+  ['31.01', 'Satış;Kira;Malzeme', [';15000;', '9000;;450', '8000;;'], 17_000, 15_450],
+  ['47.42', 'Satış;Telefon', ['4000;', '5000;600', '4500;'], 13_500, 600],
+  // Without a trade what brings more than the sales each day was sold as well.
+  [null, 'Satış;Tamir', ['100;400', ';500', '150;450'], 1600, 0],
+] as const)(
+  'what a trade does for others is income, whatever it costs elsewhere: %s %s',
+  (naceCode, headings, days, earned, spent) => {
+    const list = `Tarih;${headings}\n${days.map((row, at) => `0${at + 3}.03.2025;${row}`).join('\n')}`;
+    const { entries } = read(list, null, 'isletme', false, { ...PERIOD, ...(naceCode && { naceCode }) });
+    const sumOf = (isEarned: boolean) =>
+      entries.reduce(
+        (sum, { kind, amountMinor }) =>
+          sum + (SALES_KINDS.includes(kind) === isEarned ? amountMinor / 100 : 0),
+        0,
+      );
+    expect([sumOf(true), sumOf(false)]).toEqual([earned, spent]);
+  },
+);
+
 test('what a shop sells, and the instalments of its insurance and vehicle tax, are clear', () => {
   const { doubts, unclear, assumptions } = read(
     'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Mobilya satışı;900;\n06.03.2025;MTV 2. taksit;;80\n07.03.2025;Kasko taksiti;;70\n07.03.2025;Altın satışı;60;',

@@ -149,6 +149,7 @@ import { withJobMoneyNamed } from './trades/job-money.ts';
 import { withJobsSummed } from './trades/job-parts.ts';
 import { withReadingsNamed } from './trades/meter-readings.ts';
 import { withOtherParty, withWorkNamed } from './trades/other-party.ts';
+import { withOwnWorkNamed } from './trades/own-work.ts';
 import { withPaidWhere } from './trades/paid-where.ts';
 import { withBillOfMonthNamed } from './trades/progress-bills.ts';
 import { withSharesNamed } from './trades/shared-fees.ts';
@@ -317,6 +318,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withPaidOfFee,
     withBoughtAtMarket,
     withJobMoneyNamed,
+    (sheet) => withOwnWorkNamed(sheet, period.naceCode),
     withWholeOfParts,
     withTypesUntold,
     withDaysPlain,

@@ -34,6 +34,8 @@ export interface ListPeriod {
   known?: Readonly<Record<string, readonly KnownSide[]>>;
   /** Whose book it is, where that is a person's. */
   ownedTitle?: string | null;
+  /** By what it lives. */
+  naceCode?: string | null;
   /** The gross wage that the law asks for a month's work at least; none while the year's own isn't known. */
   leastWageMinor?: number;
 }

@@ -14,6 +14,7 @@ import {
   isKnown,
   isOfTrade,
   isPlain,
+  isReadAs,
   type KindColumn,
   numberIn,
   READ_AS_COST,
@@ -92,7 +93,7 @@ function goesOn(text: string, beside: KindColumn | undefined, { list: { headings
     !PLAIN_COST.test(text) &&
     !/^(?:kasadan |odemeler$|tediye|cikis|cikan)/.test(text) &&
     // Beside what it sold in all stands what a shop bought: its flour, its wholesaler.
-    !(isOrdinaryCost(text) && isOfTrade(beside)) &&
+    !(isOrdinaryCost(text) && (isOfTrade(beside) || isReadAs(beside.heading))) &&
     // A turnover has all that was earned, and behind a day's takings stands what was spent.
     !TURNOVER.test(before) &&
     !TAKEN_BY.test(before)
