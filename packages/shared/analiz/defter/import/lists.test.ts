@@ -942,6 +942,10 @@ test.each([
   ['Kitap;Aldığım;Sattığım', ['Roman;150;310', 'Şiir;120;248'], [558, 270]],
   ['Müşteri;En (cm);Boy (cm);Ücret', ['Ece;120;90;1.250', 'Can;80;200;800'], [2050, 0]],
   ['Hakediş;Prim;Toplam', ['2.116;150;2.266', '1.748;120;1.868'], [4134, 0]],
+  // Takings may rise from day to day, and lessons are no number of them.
+  ['Öğrenci;Ders;Kitap', ['Ece;600;100', 'Can;700;100', 'Ali;800;100'], [2400, 0]],
+  ['Plaka;Alınan;Telefon', ['34 A 1;900;', '06 C 2;1.100;300'], [2000, 300]],
+  ['Açıklama;Gelen;Noter', ['araç;900;', 'ev;1.100;300'], [2000, 300]],
   ['İsim;Ürün;Tutar;Gider', ['Ece;paça;600;', 'Can;perde;325;60'], [925, 60]],
   ['Müşteri;Bedel;Avans', ['Ece;600;100', 'Can;325;100'], [925, 0]],
   ['Ürün;Ücret;Avans;Borç', ['paça;600;100;500', 'perde;325;100;225'], [925, 0]],
@@ -1000,6 +1004,14 @@ test.each([
   expect(kept.map(({ amountMinor }) => `${amountMinor / 100}`)).toEqual(
     cells.map((own) => own.split(';').at(-1)),
   );
+});
+
+test('a discount is no commission, though it is one share of each sale', () => {
+  const rows = ['600;30;90;480', '800;40;120;640', '900;45;135;720'].map(
+    (own, at) => `0${at + 1}.10.2025;${own}`,
+  );
+  const list = `Sipariş Tarihi;Ürün Bedeli;İndirim;Kesinti;Hesaba Geçen\n${rows.join('\n')}`;
+  expect(read(list, 'gelir').doubts).toEqual([]);
 });
 
 test.each([

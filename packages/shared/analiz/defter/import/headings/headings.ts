@@ -11,7 +11,7 @@ import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { isIncome, type KindColumn, READ_AS_COST, sumIn, withColumns } from '../kinds/kind-column.ts';
 import { kindColumns } from '../kinds/kind-columns.ts';
-import { holdsAmounts } from '../kinds/measures.ts';
+import { holdsAmounts, holdsMoney } from '../kinds/measures.ts';
 import { nounOf, withNoun } from '../kinds/vat-remarks.ts';
 import { CLIENT, OF_MONTH, OWN_PRICE, PAID_BY, PAID_TO_SHOPS, PAYER, RESULT } from '../kinds/words.ts';
 import { takenOffIn } from '../orders/kept-back.ts';
@@ -869,7 +869,7 @@ export const COUNTED = /\b(?:sayisi|adet|adedi|miktari?|saati?|seans|ders|gun|sa
 /** Goods are taken, too, and come from suppliers. */
 const OF_GOODS =
   /\b(?:firma|cari|satici|tedarikci|toptanci|uretici|mustahsil|mal|malin|urun|cins|cinsi|adet|miktar|kg|kilo)\b/;
-const NO_MONEY = /\b(?:tarih|gun|no|numara|sira|yil|tel|telefon)/;
+const NO_MONEY = /^(?:tarih|gun|yil)|\b(?:no|numarasi?|sira)$/;
 
 /** Whoever lists his customers says with "Alınan" what they paid; beside suppliers it is what was bought, and alone either. */
 export function withTakenNamed(sheet: SheetData): SheetData {
@@ -882,14 +882,15 @@ export function withTakenNamed(sheet: SheetData): SheetData {
   const isOfCustomers = texts.some((text) =>
     [/^(?:musteri|veli)\b/, PAYER, CLIENT].some((one) => one.test(text)),
   );
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const isLone = texts.every(
-    (text, at) =>
-      at === column ||
-      NO_MONEY.test(text) ||
-      COUNTED.test(text) ||
-      !rows.slice(headerRow + 1).some((row) => readNumber(row[at] ?? null).value),
+    (text, at) => at === column || NO_MONEY.test(text) || COUNTED.test(text) || !holdsMoney(below, at, texts),
   );
-  if (!isOfCustomers && (!isLone || texts.some((text) => OF_GOODS.test(text)))) return sheet;
+  // Beside other money "Gelen" says itself that it came in.
+  const isPaid = isLone
+    ? isOfCustomers || !texts.some((text) => OF_GOODS.test(text))
+    : isOfCustomers && texts[column] === 'alinan';
+  if (!isPaid) return sheet;
   return {
     ...sheet,
     rows: rows.with(headerRow, headings.with(column, isLone ? 'Tutar' : 'Tahsilat')),

@@ -46,6 +46,8 @@ const MAYBE_MEASURED =
 
 const FEW = 100;
 
+const COUNTER = /^sayac$/;
+
 /** A minibus drives the same one each day. */
 const LINE = /^(?:hat|guzergah)$/;
 
@@ -91,15 +93,18 @@ export function holdsWholeMeasures(rows: readonly Row[], column: number, heading
       rows.every((row) => row.some(namesTotal) || isSmall(row))
     );
   }
-  // A counter only goes on.
-  const isRunning = numbers.every((number, at) => number.gte(numbers[at - 1] ?? ZERO));
+  // It only goes on, and so may the takings of a few days.
+  const isRunning =
+    COUNTER.test(heading) &&
+    numbers.length > 2 &&
+    numbers.every((number, at) => number.gte(numbers[at - 1] ?? ZERO));
   const isLine =
     LINE.test(heading) &&
     numbers.length > 1 &&
     numbers.every((number) => number.eq(numbers[0] ?? ZERO) && number.lt(MOST_LINES));
   return (
     numbers.every((number) => number.isInteger()) &&
-    (isMeasured || isLine || numbers.every((number) => number.lt(FEW)) || (numbers.length > 2 && isRunning))
+    (isMeasured || isLine || isRunning || numbers.every((number) => number.lt(FEW)))
   );
 }
 

@@ -102,6 +102,8 @@ export function commissionDoubt(
   const isProven = ({ isProven, heading }: KindColumn) => isProven === true || heading.endsWith(READ_AS_COST);
   const commissions = columns.filter(
     (one) =>
+      // A discount was never sold, and nobody earned it.
+      !one.isReturned &&
       (!isProven(one) || (isOfAgent && isNamed(one))) &&
       !OWN_COST.test(normalizeImportText(one.heading.replace(READ_AS_COST, ''))) &&
       sold.some((whole) => whole !== one && (isNamed(one) || isShareOf(rows, one.column, whole.column))),
