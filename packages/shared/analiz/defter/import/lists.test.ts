@@ -5753,13 +5753,7 @@ test.each([
   (naceCode, headings, days, earned, spent) => {
     const list = `Tarih;${headings}\n${days.map((row, at) => `0${at + 3}.03.2025;${row}`).join('\n')}`;
     const { entries } = read(list, null, 'isletme', false, { ...PERIOD, ...(naceCode && { naceCode }) });
-    const sumOf = (isEarned: boolean) =>
-      entries.reduce(
-        (sum, { kind, amountMinor }) =>
-          sum + (SALES_KINDS.includes(kind) === isEarned ? amountMinor / 100 : 0),
-        0,
-      );
-    expect([sumOf(true), sumOf(false)]).toEqual([earned, spent]);
+    expect(sidesOf(entries)).toEqual([earned, spent]);
   },
 );
 

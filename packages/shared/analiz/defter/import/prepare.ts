@@ -93,6 +93,7 @@ import {
 import { withGiftsTaken, withoutDiscounts, withPricesDiscounted } from './orders/discounts.ts';
 import { withPayoutsEven, withPayoutsTold } from './orders/even-payouts.ts';
 import { withDiscountsGivenBack } from './orders/given-back.ts';
+import { withOrderMoneyNamed } from './orders/order-money.ts';
 import { withOrdersNet } from './orders/order-prices.ts';
 import { withSellersAccount } from './orders/sellers-account.ts';
 import {
@@ -274,7 +275,9 @@ export const prepareBookSheets = (given: readonly SheetData[], period: ListPerio
   withoutNamesSaid(
     given.map((sheet) =>
       withFeesBesideCosts(
-        withPayoutsTold(withSellersAccount(withTablesStacked(withRowsWhole(sheet), period))),
+        withPayoutsTold(
+          withOrderMoneyNamed(withSellersAccount(withTablesStacked(withRowsWhole(sheet), period))),
+        ),
       ),
     ),
     (sheets) => withHeadingsFound(sheets, (some) => preparedSheets(some, period)),

@@ -21,7 +21,7 @@ import { isOrderList } from './order-prices.ts';
 const PAID_OUT = /^(?:uye ?is ?yeri|magaza|satici)\w* (?:tutar|hakedis)|^yatan\b/;
 /** What is left of the sales where the fees have a minus; else they are added to it. */
 const SUMMED = /^(?:genel )?toplam(?: tutar)?$/;
-const FEE =
+export const FEE =
   /\b(?:komisyon|kesinti|ceza|kargo|reklam|bsmv)|\b(?:hizmet|islem|satis|platform|servis)\w* (?:bedel|ucret)/;
 const RETURNED = /\biade/;
 const NUMBERED = /\bno$|\b(?:numara|adet|adedi|sayi|kod|oran)/;

@@ -32,7 +32,7 @@ const NAMES_INVOICE = /fatura|arsiv|invoice/;
 const OF_ORDERS = /\b(?:siparis|paket|barkod)/;
 const DELIVERED = /\b(?:teslim|kargo)/;
 
-const ORDER_NO = /\b(?:siparis|paket)(?:i|in)? (?:no|numara|kod|id)/;
+export const ORDER_NO = /\b(?:siparis|paket)(?:i|in)? (?:no|numara|kod|id)/;
 const ORDER = ', sipariş ';
 
 /** Where an entry comes from: the file, its row and, where the list has one, the order's number. */

@@ -141,14 +141,14 @@ const OF_SALES = /\b(?:siparis|paket)\b/;
 const OF_SUPPLIERS = /\b(?:mustahsil|uretici|ciftci|tedarikci|taseron|satici$)/;
 /** Of a client's money or a prize nothing is sold, either. */
 const OF_OTHERS = new RegExp(`${OF_SUPPLIERS.source}|\\b(?:muvekkil|ikramiye)`);
-const WAS_KEPT = /^kesilen(?: (?:tutar|ucret|bedel))?$/;
+export const WAS_KEPT = /^kesilen(?: (?:tutar|ucret|bedel))?$/;
 const COMMISSION = new RegExp(`\\bkomisyon|^kesinti|${WAS_KEPT.source}`);
 /** A tax, a worker's premium, an advance and what comes back later are no fee. */
 const NO_FEE =
   'vergi\\w*|stopaj|tevkifat|gv|kdv|sgk|ssk|bag ?kur|prim\\w*|sigorta|isci|personel|avans|icra|nafaka|teminat|damga|bes|sendika|maas|ucret';
 const OF_NO_FEE = new RegExp(`\\b(?:${NO_FEE})\\b`);
 /** What a platform keeps for itself, in other words. */
-const FEE_KEPT = new RegExp(
+export const FEE_KEPT = new RegExp(
   '\\b(?:hizmet|platform|site|sistem|aracilik|araci|acente|pazar ?yeri|uygulama|airbnb|booking|trendyol|hepsiburada|n11|amazon|etsy|yemeksepeti|getir) (?:hizmet )?(?:bedel|ucret|kesinti|masraf|pay)(?:i|si)?\\b|' +
     `^(?!.*\\b(?:${NO_FEE})\\b).+ kesintisi$`,
 );
