@@ -593,6 +593,19 @@ test('who has let his customers’ and suppliers’ names through is still asked
   expect(newSellers.map(({ name }) => name)).toEqual(['DEMİR', 'GETİR']);
 });
 
+test('what a trade sells is asked about no more once it has counted: a garage’s damages are no insured’s money', async () => {
+  const load = await (await office())('A', { naceCode: '95.31.01' });
+  const read = (month: string, ...names: string[]) => {
+    const moved = [...names.map((name, at) => `${name};${4000.5 + at * 650}`), 'KAYA BORU;-1840,35'];
+    return load(
+      ['Tarih;Açıklama;İşlem Tutarı;Bakiye', ...moved.map((row) => `05.${month}.2025;${row};`)].join('\n'),
+    );
+  };
+  await read('01', 'NOVA HASAR', 'ECE ÖZ', 'CEM ÖZ', 'DERYA ÖZ');
+  const { doubts } = await read('02', 'EGE HASAR DOSYASI', 'MERT BURSA', 'EGE BURSU');
+  expect(doubts).toEqual([expect.stringContaining('1 kayıt gelir sayıldı: “EGE BURSU”')]);
+});
+
 test('wages that an owner may pay his wife are asked about once; left out, the employer’s premiums for them still count', async () => {
   const client = await office();
   const payroll = (month: string) =>

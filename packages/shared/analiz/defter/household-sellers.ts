@@ -46,7 +46,8 @@ const HOUSEHOLD_SELLERS: readonly Seller[] = [
   },
   {
     // Films, music, games and tickets
-    named: /\b(?:netflix|spotify|disney|blutv|exxen|digiturk|playstation|sinema\w*|biletix|passo)\b/,
+    named:
+      /\b(?:netflix|spotify|disney|blutv|exxen|digiturk|playstation|sinema\w*|dugun salon\w*|biletix|passo)\b/,
     trades: /^(?:46|47[46]|5[5-9]|6[0-3]|7[34]|85|9[036])/,
   },
   {

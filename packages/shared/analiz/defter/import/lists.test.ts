@@ -1006,6 +1006,12 @@ test.each([
   );
 });
 
+test('a seller who calls his kitchen after his uncle lends nobody money', () => {
+  const list =
+    'Fatura No;Fatura Tarihi;Satıcı;Matrah;KDV\nF1;05.03.2025;Dayım Kebap Ltd. Şti.;100;10\nF2;05.03.2025;Halam Ev Yemekleri;90;9';
+  expect(read(list, 'gider').doubts).toEqual([]);
+});
+
 test('a discount is no commission, though it is one share of each sale', () => {
   const rows = ['600;30;90;480', '800;40;120;640', '900;45;135;720'].map(
     (own, at) => `0${at + 1}.10.2025;${own}`,

@@ -8,6 +8,7 @@ import { mayBeOwnersRent, tellsBusiness } from '../../landlords-costs.ts';
 import { isSpentOnDriving, namesHiredCar, namesVehicle } from '../../larger-vehicles.ts';
 import { isCardPaid, mayBeAsset, mayBeOfTrade } from '../../uncounted.ts';
 import { hasBalance } from '../accounts/carried-rows.ts';
+import { isIncome } from '../book/left-out-before.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { CountedList } from './counted-list.ts';
 import { homeRentsIn, needsNoPlace } from './home-rents.ts';
@@ -73,9 +74,20 @@ function homeBillsIn({ naceCode, bookType }: CountedList['list'], paid: readonly
   return bills;
 }
 
-/** Nobody pays so for work or goods. */
-const NO_SALE =
-  /\b(?:iade(?:si)?|refund|cashback|odene[kg]\w*|ikramiye\w*|aylig\w*|hasar\w*|tazminat\w*|burs\w*|yardim\w*|deste[kg]\w*|hediye\w*|taki(?:si|lari)?|harclik\w*|miras\w*|temettu\w*|kripto\w*|bilezik\w*|arkadas\w*|kayin(?:peder|valide|birader)\w*|iskur|vezne(?:si)?|v ?d|sahibinden|letgo|(?:ikinci|2) el|(?:altin|araba|arac|otomobil|ev|daire|arsa|tarla)\w* (?:satis|boz)\w*)\b/;
+/** So nobody pays for work or goods, unless these are what a trade sells: a garage mends damage, and a jeweller sells gold. */
+const NO_SALE = [
+  'iade(?:si)?|refund|cashback',
+  'odene[kg]\\w*|burs(?:u|lari)?|yardim(?:i|lari)?|deste[kg]\\w*',
+  'ikramiye\\w*|aylig\\w*|harclik\\w*|miras\\w*|iskur',
+  'hasar\\w*|tazminat\\w*',
+  'hediye\\w*',
+  'taki(?:si|lari)?|bilezik\\w*|altin\\w* (?:satis|boz)\\w*',
+  'temettu\\w*|kripto\\w*|vezne(?:si)?|v ?d',
+  'arkadas\\w*|kayin(?:peder|valide|birader)\\w*',
+  'sahibinden|letgo|(?:ikinci|2) el',
+  '(?:araba|arac|otomobil)\\w* satis\\w*',
+  '(?:ev|daire|arsa|tarla)\\w* satis\\w*',
+].map((words) => new RegExp(`\\b(?:${words})\\b`));
 
 /** By their NACE codes who mends, washes or cares for what people have, and what his work needs of a household's shops. */
 const SERVES = /^9[56]/;
@@ -87,15 +99,26 @@ const isPaidAtHomesShop = (folded: string, naceCode: string | null | undefined):
     ? sellsToHouseholds(folded, null) && !FOR_SERVICE.test(folded)
     : sellsToHouseholds(folded, naceCode);
 
-/** Whether a folded text says itself that the money isn't a customer's, or went to somebody who sells to households. */
-export const saysWhatItIs = (
-  folded: string,
-  isReceived: boolean,
-  naceCode: string | null | undefined,
-): boolean =>
-  isReceived
-    ? NO_SALE.test(folded) || isTaxCollector(folded) || isGranted(folded)
-    : isPaidAtHomesShop(folded, naceCode);
+/** Tells whether a folded text says itself that the money isn't a customer's, or went to somebody who sells to households. */
+export function ownWordsReader({
+  naceCode,
+  booked = [],
+}: CountedList['list']): (folded: string, isReceived: boolean) => boolean {
+  let foreign: readonly RegExp[] | undefined;
+  const isForeign = (folded: string) => {
+    const told = NO_SALE.filter((words) => words.test(folded));
+    if (!told.length) return false;
+    // What has counted as a customer's under such words is what he sells.
+    foreign ??= NO_SALE.filter(
+      (words) => !booked.some((one) => isIncome(one) && words.test(normalizeImportText(one.description))),
+    );
+    return told.some((words) => foreign?.includes(words));
+  };
+  return (folded, isReceived) =>
+    isReceived
+      ? isForeign(folded) || isTaxCollector(folded) || isGranted(folded)
+      : isPaidAtHomesShop(folded, naceCode);
+}
 
 /** Who rents his shop insures its goods there, and no dwelling; cars have their own question. */
 const INSURED =

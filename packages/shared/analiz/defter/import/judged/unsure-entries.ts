@@ -32,8 +32,8 @@ import {
   hasCar,
   isOwnersAccount,
   maybeOwners,
+  ownWordsReader,
   rentsOfOwner,
-  saysWhatItIs,
   withParty,
 } from './owners-account.ts';
 import { mayBeOwners, type ToldByParty, toldByParty } from './told-by-party.ts';
@@ -52,9 +52,12 @@ function isLawyers({ list, entries, money }: CountedList): boolean {
 export function atHomeReader({ list, entries, money }: CountedList): (entry: ImportedEntry) => boolean {
   const { textOf, isPaidOut } = money;
   const isOfHome = homeReader(entries);
+  // "Dayım Kebap" is nobody's uncle: what a seller's name tells, `sellsToHouseholds` knows.
+  const isSellersName = ({ vatMinor, description, counterparty }: ImportedEntry) =>
+    vatMinor > 0 && description === counterparty;
   return (entry) =>
     !isHomeOffice(textOf(entry), list.bookType) &&
-    ((isPaidOut(entry) && isSpentAtHome(textOf(entry))) ||
+    ((isPaidOut(entry) && !isSellersName(entry) && isSpentAtHome(textOf(entry))) ||
       (PURCHASE_KINDS.includes(entry.kind) && isOfHome(textOf(entry))));
 }
 
@@ -189,8 +192,9 @@ function unclearIn(
   const textOfCopy = ({ description }: ImportedEntry) => normalizeImportText(description);
   const isOfCar = (entry: ImportedEntry) =>
     isDriven && !isIncome(entry) && isSpentOnDriving(textOfCopy(entry));
+  const saysWhatItIs = ownWordsReader(list);
   const isPassed = (entry: ImportedEntry) =>
-    isKept(entry) && !mayBeOwn(entry) && !saysWhatItIs(textOfCopy(entry), isIncome(entry), list.naceCode);
+    isKept(entry) && !mayBeOwn(entry) && !saysWhatItIs(textOfCopy(entry), isIncome(entry));
   const left = without(unclear, isOfCar);
   return {
     unclear: without(left, isPassed),
