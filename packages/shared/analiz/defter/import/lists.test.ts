@@ -6139,6 +6139,14 @@ test.each([
   expect(warnings.some((warning) => warning.includes('kira net yazılmış'))).toBe(isTold);
 });
 
+test('a column that names an asset is told as such', () => {
+  const list =
+    'Tarih;Satış;Elektrik;Araç alımı\n05.03.2025;9.500;;\n06.03.2025;8.700;310;480.000\n07.03.2025;8.900;;';
+  const ofGrocer = { ...PERIOD, naceCode: '47.11' };
+  const { warnings } = read(list, null, 'isletme', false, ofGrocer);
+  expect(warnings).toEqual([expect.stringMatching(/demirbaş alımı olabilir.*“Araç alımı”/)]);
+});
+
 test('a shop’s received invoices hold more than its goods', () => {
   const list = (...names: string[]) =>
     ['Tarih;Tür;Açıklama;Matrah', ...names.map((name) => `05.03.2025;Gelen Fatura;${name};20.000`)].join(

@@ -40,13 +40,15 @@ function notDeductible({ list, entries }: CountedList): Remark[] {
 }
 
 function maybeAssets(counted: CountedList, { assets }: ToldByParty): Remark[] {
-  const { list, entries, money } = counted;
+  const { list, money } = counted;
   const limit = list.directLimitMinor ?? Number.POSITIVE_INFINITY;
+  // A column “Raf” names what its amounts have bought.
+  const entries = list.isByKinds ? counted.entries.flatMap((entry) => partsOf(list, entry)) : counted.entries;
   const named = possibleAssets(
     entries,
-    (entry) => partsOf(list, entry).map(({ kind }) => kind),
+    (entry) => (list.isByKinds ? [entry.kind] : partsOf(list, entry).map(({ kind }) => kind)),
     (entry) => ({
-      text: money.textOf(entry),
+      text: list.isByKinds ? normalizeImportText(entry.description) : money.textOf(entry),
       timesLimit: entry.description === entry.counterparty ? 0 : entry.amountMinor / limit,
       month: monthOf(entry.entryDate),
       seller: namesRunningCost(entry) ? null : entry.counterparty,
