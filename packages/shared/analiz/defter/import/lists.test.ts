@@ -937,6 +937,12 @@ test.each([
   ['Müşteri;Fiyat;Malzeme', ['Ece;600;', 'Can;325;60'], [925, 60]],
   ['Paket;Kazanç;Yakıt', ['23;2.116;310', '19;1.748;'], [3864, 310]],
   ['Mekan;Kaşe;Yol', ['Moda;4.116;150', 'Bar;3.748;120'], [7864, 270]],
+  ['Mekan;Kaşe;Geçen yıl', ['Moda;4.116;3.950', 'Bar;3.748;3.120'], [7864, 0]],
+  ['Paket;Kazanç;Yakıt;Eve götürdüğüm', ['23;2.116;310;500', '19;1.748;;450'], [3864, 310]],
+  ['Paket;Gelir;Yakıt', ['23;2.116;310', '19;1.748;'], [3864, 310]],
+  ['Gün Sonu;Market;Elektrik', ['2.116;310;', '1.748;;160'], [3864, 470]],
+  ['Günlük;Personel;Yol', ['2.116;800;30', '1.748;800;25'], [3864, 1655]],
+  ['Müşteri;Fiyat;Fatura;Yakıt', ['Ece;600;101;', 'Can;325;102;60'], [925, 60]],
   ['Öğrenci;Gelir;Benzin', ['Ece;2.116;310', 'Can;1.748;'], [3864, 310]],
   ['Müşteri;Hesap;Verdi;Kaldı', ['Ece;2.800;1.000;1.800', 'Can;975;500;475'], [3775, 0]],
   ['Kitap;Aldığım;Sattığım', ['Roman;150;310', 'Şiir;120;248'], [558, 270]],
@@ -985,6 +991,27 @@ test.each([
   const list = `Tarih;${headings}\n${cells.map((row, at) => `0${at + 1}.10.2025;${row}`).join('\n')}`;
   expect(read(list, 'gider').entries.filter(({ kind }) => kind !== 'gider')).toEqual([]);
 });
+
+test.each([
+  ['Ay;Kaşe;Yol\nOcak;2.116;150\nŞubat;1.748;', [2116, 150, 1748]],
+  ['EKİM 2025;;\nGün;Günlük;Market\n1;2.116;310\n2;1.748;', [2116, 310, 1748]],
+])('all that a month or a numbered day brought is known beside its costs: %s', (list, amounts) => {
+  expect(read(list).entries.map(({ amountMinor }) => amountMinor / 100)).toEqual(amounts);
+});
+
+test.each([
+  ['Gün Sonu;Pazar', ['2.116;310', '1.748;240'], 'Pazar'],
+  ['Para;Market', ['2.116;310', '1.748;240'], 'Para'],
+  ['Müşteri;Fiyat;Diğer', ['Ece;600;', 'Can;325;60'], 'Diğer'],
+])(
+  'what neither names nor figures tell beside all that came is asked about: %s',
+  (headings, cells, asked) => {
+    const { doubts } = read(
+      `Tarih;${headings}\n${cells.map((row, at) => `0${at + 1}.10.2025;${row}`).join('\n')}`,
+    );
+    expect(doubts).toEqual([expect.stringContaining(`: ${asked}.`)]);
+  },
+);
 
 test('whoever buys at an auction has paid its charges, too', () => {
   const list =

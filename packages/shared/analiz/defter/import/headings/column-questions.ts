@@ -5,7 +5,7 @@ import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import type { BookType } from '../../../../sirket/companies/book-types.ts';
 import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
 import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
-import { isAdded, isReadByKinds, type KindColumn } from '../kinds/kind-column.ts';
+import { asNamed, isAdded, isReadByKinds, type KindColumn } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import type { BookImportMapping } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, detectBookImportLayout } from './layout.ts';
@@ -61,7 +61,7 @@ export function columnQuestion(
   advice: Advice,
   sum = '',
 ): ColumnQuestion {
-  const headings = columns.map(({ heading }) => heading);
+  const headings = columns.map(({ heading }) => asNamed(heading));
   const found = asked.replace('{toplam}', () => sum).replace('{sütunlar}', () => headings.join(', '));
   return typeof advice === 'string'
     ? { asked, headings, found, advice }

@@ -12,14 +12,21 @@ import { TOLERATED, withColumns } from '../kinds/kind-column.ts';
 import { kindColumns } from '../kinds/kind-columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { isWithVatInAll, nounOf } from '../kinds/vat-remarks.ts';
-import { CONTRACTED, HOLDS_MEASURES, NO_KIND, PAID_BY, RESULT } from '../kinds/words.ts';
+import { CONTRACTED, HOLDS_MEASURES, NO_KIND, OF_MONTH, PAID_BY, RESULT } from '../kinds/words.ts';
 import { LEFT, OF_AMOUNT, shareNamed } from '../orders/kept-back.ts';
 import { NO_AMOUNT } from '../outcome/counted-as.ts';
 import { isUndone } from '../rows/row-meaning.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
 import type { BookImportColumn } from './columns.ts';
 import { COUNTED, NO_PART } from './headings.ts';
-import { AMOUNT_WITH_VAT, datedHeadingsOf, holdsVat, layoutOf, matchColumn } from './layout.ts';
+import {
+  AMOUNT_WITH_VAT,
+  BOOK_IMPORT_DETECTION,
+  datedHeadingsOf,
+  holdsVat,
+  layoutOf,
+  matchColumn,
+} from './layout.ts';
 import { relationsIn } from './relations.ts';
 
 interface Equation {
@@ -112,13 +119,28 @@ function namedBy(
 const MONEY: readonly BookImportColumn[] = ['amount', 'collected', 'vat', 'withholding'];
 
 /** A list's headings, and the rows below them that count. */
-export function datedTable({ rows }: SheetData) {
-  const headerRow = datedHeadingsOf(rows);
+const tableBelow = ({ rows }: SheetData, headerRow: number, day: number) => {
   const headings = Array.from(rows[headerRow] ?? []);
   const below = rows
     .slice(headerRow + 1)
     .filter((row) => row.some(cellText) && !row.some(namesTotal) && !isUndone(row));
-  return { headerRow, headings, texts: headings.map(normalizeImportText), below };
+  return { headerRow, headings, texts: headings.map(normalizeImportText), below, day };
+};
+
+export function datedTable(sheet: SheetData) {
+  const headerRow = datedHeadingsOf(sheet.rows);
+  return tableBelow(sheet, headerRow, layoutOf(sheet.rows[headerRow] ?? [], headerRow).mapping.date ?? -1);
+}
+
+/** A table of months has its days only later. */
+export function datedOrMonthlyTable(sheet: SheetData): ReturnType<typeof datedTable> {
+  const table = datedTable(sheet);
+  if (table.headerRow >= 0) return table;
+  const monthIn = (row: Row) => row.findIndex((cell) => OF_MONTH.test(normalizeImportText(cell)));
+  const headerRow = sheet.rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex((row) => row.filter(cellText).length > 1 && monthIn(row) >= 0);
+  return tableBelow(sheet, headerRow, monthIn(sheet.rows[headerRow] ?? []));
 }
 
 /** Names the columns by the equation that their amounts make, where their own headings would be read otherwise. */

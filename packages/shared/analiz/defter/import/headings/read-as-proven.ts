@@ -1,19 +1,18 @@
 // Reads a list as its own figures prove it, where its headings alone would come to something else.
 import { type Decimal, ZERO } from '../../../../money/decimal.ts';
 import { normalizeImportText, readDate } from '../../../../sheets/list-cells.ts';
-import { namesTotal } from '../../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../../sheets/vat-rates.ts';
 import { READ_AS_COST, withColumns } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { nounOf } from '../kinds/vat-remarks.ts';
-import { OF_MONTH, PAID_BY, PAID_OR_SOLD } from '../kinds/words.ts';
+import { PAID_BY, PAID_OR_SOLD } from '../kinds/words.ts';
 import { payrollIn } from '../payroll/payroll-list.ts';
 import { numberIn } from './cells.ts';
 import type { BookImportColumn } from './columns.ts';
 import { isUnnamed, SOLD_AT } from './day-columns.ts';
-import { datedTable } from './equations.ts';
-import { BOOK_IMPORT_DETECTION, detectBookImportLayout, isTillList, matchColumn } from './layout.ts';
+import { datedOrMonthlyTable, type datedTable } from './equations.ts';
+import { detectBookImportLayout, isTillList, matchColumn } from './layout.ts';
 import { WITHIN } from './read-names.ts';
 import { type Reading, readingsOf } from './readings.ts';
 import { sumOf, type Table } from './relations.ts';
@@ -72,18 +71,7 @@ const wordsOf = (heading: Cell = null): string => {
   return WITH_VAT.test(text) ? normalizeImportText(text) : nounOf(text);
 };
 
-/** A table of months has its days only later. */
-function tableOf(sheet: SheetData) {
-  const table = datedTable(sheet);
-  if (table.headerRow >= 0) return table;
-  const isOfMonths = (row: Row) =>
-    row.filter(cellText).length > 1 && row.some((cell) => OF_MONTH.test(normalizeImportText(cell)));
-  const headerRow = sheet.rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex(isOfMonths);
-  const below = sheet.rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
-  return { headerRow, headings: Array.from(sheet.rows[headerRow] ?? []), below };
-}
-
-type GivenTable = ReturnType<typeof tableOf>;
+type GivenTable = ReturnType<typeof datedTable>;
 
 type Columns = Table & { fields: (BookImportColumn | undefined)[] };
 
@@ -150,7 +138,7 @@ function isOfPapers({ earned = [], spent, isProven }: Reading, { texts, fields }
 export function readAsProven(sheet: SheetData, read: (sheet: SheetData) => SheetData): SheetData {
   const own = read(sheet);
   if (isSaidOf(sheet)) return own;
-  const table = tableOf(sheet);
+  const table = datedOrMonthlyTable(sheet);
   const { headerRow } = table;
   if (headerRow < 0 || own.rows.length !== sheet.rows.length) return own;
   const columns = columnsIn(sheet, table);
@@ -223,7 +211,7 @@ const isPlace = (text: string): boolean =>
 function withUnnamedSummed(
   sheet: SheetData,
   own: SheetData,
-  { headerRow, headings, below }: ReturnType<typeof tableOf>,
+  { headerRow, headings, below }: ReturnType<typeof datedTable>,
   read: (sheet: SheetData) => SheetData,
 ): SheetData {
   const money = headings.flatMap((heading, column) =>

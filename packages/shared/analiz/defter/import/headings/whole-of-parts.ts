@@ -3,7 +3,7 @@ import { type Decimal, ZERO } from '../../../../money/decimal.ts';
 import type { SheetData } from '../../../../sheets/sheet.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { HOLDS_MEASURES, PAID_BY, PAYS_FOR_IT, ROW_TOTAL } from '../kinds/words.ts';
-import { EARNED_BY_OTHERS } from '../trades/fees-beside-costs.ts';
+import { isOfOthers } from '../trades/all-that-came.ts';
 import { isProduct } from '../trades/job-money.ts';
 import { numberIn } from './cells.ts';
 import { datedTable } from './equations.ts';
@@ -47,7 +47,8 @@ export function withBoughtAtMarket(sheet: SheetData): SheetData {
 
 /** The whole is the amount, and its parts are none of their own. */
 export function withWholeOfParts(sheet: SheetData): SheetData {
-  const { headerRow, headings, texts, below } = datedTable(sheet);
+  const table = datedTable(sheet);
+  const { headerRow, headings, texts, below } = table;
   const textOf = (column: number) => texts[column] ?? '';
   const asked = texts.findIndex((text) => ASKED.test(text));
   const whole = texts.findIndex((text) => ROW_TOTAL.test(text.replace(EARNED, '')));
@@ -58,7 +59,7 @@ export function withWholeOfParts(sheet: SheetData): SheetData {
     [asked, ...parts].reduce<Decimal>((sum, column) => sum.plus(numberIn(row, column)), ZERO);
   const isWhole =
     headerRow >= 0 &&
-    !texts.some((text) => EARNED_BY_OTHERS.test(text)) &&
+    !isOfOthers(table) &&
     asked >= 0 &&
     parts.length > 0 &&
     below.length > 1 &&

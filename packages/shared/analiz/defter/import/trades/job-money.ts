@@ -18,9 +18,10 @@ const COUNT = /\b(?:ade[td]\w*|sayi\w*|miktar\w*|saat\w*|seans)\b/;
 const PIECES = new RegExp(`${COUNT.source}|\\bparca\\b`);
 const UNIT = /\b(?:birim\w*|tanesi|fiyati)\b/;
 const NUMBERED = /\b(?:no|numara\w*|sira|km|tel|telefon\w*|gsm|cep)\b/;
-/** Taxes have readers of their own, and so has what was paid to staff, for a client or for a flat. */
-const OTHERWISE =
-  /\b(?:kdv|stopaj|vergi|tevkifat|matrah|maas)\b|^(?:personel|calisan|isci|muvekkil|kiraci|tedarikci|satici|firma|cari)\b/;
+/** Taxes have readers of their own, and so has what was paid for a client or for a flat. */
+const OTHERWISE = /\b(?:kdv|stopaj|tevkifat|matrah)\b|^(?:muvekkil|kiraci|tedarikci|satici|firma|cari)\b/;
+/** So has what each worker got, but not what a day's work cost. */
+const OF_STAFF = /\b(?:maas|vergi)\b|^(?:personel|calisan|isci)\b/;
 
 export interface JobMoney {
   price: number;
@@ -32,7 +33,7 @@ export interface JobMoney {
   costs: readonly number[];
 }
 
-type Columns = Pick<ReturnType<typeof datedTable>, 'texts' | 'below'>;
+type Columns = Pick<ReturnType<typeof datedTable>, 'texts' | 'below' | 'day'>;
 
 /** Whether so many pieces at that price come to an amount in each row. */
 export const isProduct = (below: readonly Row[], count: number, unit: number, whole: number): boolean =>
@@ -42,7 +43,7 @@ export const isProduct = (below: readonly Row[], count: number, unit: number, wh
 
 /** Pieces and the price of one, which make another amount in each row. */
 function countedIn(
-  { below }: Columns,
+  { below }: Pick<Columns, 'below'>,
   money: readonly number[],
   textOf: (column: number) => string,
 ): number[] {
@@ -60,7 +61,11 @@ const FEW = 100;
 const MANY_TIMES = 10;
 
 /** So many parcels or carpets there were, whatever they are called: each row has a small whole number beside much more money. */
-const arePieces = ({ below }: Columns, money: readonly number[], column: number): boolean =>
+export const arePieces = (
+  { below }: Pick<Columns, 'below'>,
+  money: readonly number[],
+  column: number,
+): boolean =>
   below.every((row) => {
     const number = numberIn(row, column);
     const isSmall = number.gt(0) && number.lt(FEW) && number.isInteger();
@@ -69,23 +74,23 @@ const arePieces = ({ below }: Columns, money: readonly number[], column: number)
 
 /** Null where some money is none of these, or the rows contradict it. */
 export function jobMoneyIn(
-  { texts, below }: Columns,
-  isCost: (text: string) => boolean,
-  mayBePieces: (text: string) => boolean = () => false,
+  { texts, below, day }: Columns,
+  isCost: (column: number) => boolean,
+  mayBePieces: (column: number) => boolean = () => false,
 ): JobMoney | null {
   if (texts.some((text) => [OTHERWISE, DUES, MEMBER].some((one) => one.test(text)))) return null;
   const textOf = (column: number) => texts[column] ?? '';
   const all = [...texts.keys()].filter(
-    (column) => textOf(column) && !NUMBERED.test(textOf(column)) && holdsAmounts(below, column),
+    (column) =>
+      column !== day && textOf(column) && !NUMBERED.test(textOf(column)) && holdsAmounts(below, column),
   );
-  const counted = countedIn({ texts, below }, all, textOf);
-  const pieces = all.filter(
-    (column) => mayBePieces(textOf(column)) && arePieces({ texts, below }, all, column),
-  );
+  const counted = countedIn({ below }, all, textOf);
+  const pieces = all.filter((column) => mayBePieces(column) && arePieces({ below }, all, column));
   const money = all.filter(
     (column) => ![...counted, ...pieces].includes(column) && !COUNT.test(textOf(column)),
   );
-  const costs = money.filter((column) => isCost(textOf(column)));
+  const costs = money.filter(isCost);
+  if (texts.some((text, column) => OF_STAFF.test(text) && !costs.includes(column))) return null;
   const [owed = -1, anotherOwed] = money.filter((column) => OWED.test(textOf(column)));
   const [paid = -1, anotherPaid] = money.filter(
     (column) => PAID.test(textOf(column)) || (owed >= 0 && GIVEN.test(textOf(column))),
@@ -111,9 +116,12 @@ const CUSTOMER = /^(?:ad soyad|isim|kime)\b/;
 
 /** Names a job's price, pieces and payment as any list would: "Para", "Tanesi", "Avans". */
 export function withJobMoneyNamed(sheet: SheetData): SheetData {
-  const { headerRow, headings, texts, below } = datedTable(sheet);
+  const table = datedTable(sheet);
+  const { headerRow, headings, texts, below } = table;
   const job =
-    headerRow < 0 || isSaidOf(sheet) ? null : jobMoneyIn({ texts, below }, (text) => NAMED_COST.test(text));
+    headerRow < 0 || isSaidOf(sheet)
+      ? null
+      : jobMoneyIn(table, (column) => NAMED_COST.test(texts[column] ?? ''));
   if (!job || job.costs.length) return sheet;
   const { price, paid, owed, counted } = job;
   const name = texts[price] ?? '';

@@ -143,7 +143,7 @@ export function sidesAsked(told: ToldList, areAllSpent: boolean): Remark[] {
     ),
     ...askOf(
       told,
-      otherwise.map((one) => ({ ...one, heading: asNamed(one.heading) })),
+      otherwise,
       'Kayıt türü olarak gider seçildi, ama gelir sayılan sütunlar var (toplam {toplam}): {sütunlar}.',
       IF_SPENT,
     ),

@@ -1,0 +1,199 @@
+// A courier's "Kazanç", a customer's "Fiyat", a café's "Gün Sonu": all that came in. Beside it a column was spent, is idle, or is asked about.
+import { ZERO } from '../../../../money/decimal.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import type { Row } from '../../../../sheets/sheet.ts';
+import type { ExpenseCategory } from '../../entries.ts';
+import { isOrdinaryCost } from '../../ordinary-words.ts';
+import { isSpentAtHome, uncountedBy } from '../../uncounted.ts';
+import { CATEGORY_SYNONYMS, numberIn, synonymLookup } from '../headings/cells.ts';
+import type { datedTable } from '../headings/equations.ts';
+import { relationsIn, sumOf } from '../headings/relations.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { HOLDS_MEASURES, NO_KIND, PAID_OR_SOLD, PAYS_FOR_IT, RESULT } from '../kinds/words.ts';
+import { arePieces } from './job-money.ts';
+
+type Table = ReturnType<typeof datedTable>;
+
+/** "Ders Ücreti", "İşçilik": what work brings. */
+export const FEE = /^(?:(?!net|brut|gecis)\w+ ){0,2}ucreti?$|^iscilik$/;
+export const PLAIN = /^(?:\w+ )?(?:gider|masraf)(?:i|ler|lar|leri|lari)?$|^maliyeti?$/;
+/** Who pays for work pays for its material and journeys as well, but not for what any business runs on. */
+const OWN_COSTS: readonly (ExpenseCategory | null)[] = [
+  'kira',
+  'personel',
+  'enerji_iletisim',
+  'tasit',
+  'sigorta',
+];
+const OWN_COST =
+  /^(?:ogs|otoyol|kopru|otopark|yol|market|toptanci|reklam)$|^(?:usta|kalfa|cirak|eleman|sofor|garson)(?:lar)?[ny]?[ae]?$/;
+/** What an insurer pays for a patient, and which car it was. */
+const OF_OTHERS = /\bodeme|^arac\b/;
+
+/** "Yakıt" and "HGS ücreti"; a mere "Ücret" is a wage elsewhere. */
+export function isOwnCost(text: string): boolean {
+  const noun = text.replace(/ ucreti$/, '');
+  return (
+    PLAIN.test(noun) ||
+    OWN_COST.test(noun) ||
+    (!FEE.test(noun) && !OF_OTHERS.test(noun) && OWN_COSTS.includes(synonymLookup(CATEGORY_SYNONYMS, noun)))
+  );
+}
+
+/** Whether a heading says on what money was spent, and so not how many there were. */
+const isCost = (text: string): boolean =>
+  !PAID_OR_SOLD.test(text) &&
+  (isOwnCost(text) || isOrdinaryCost(text) || synonymLookup(CATEGORY_SYNONYMS, text) !== null);
+
+const EARNED = /^(?:(?:gunluk|aylik|toplam) )?(?:(?:kazanc|kase|hakedis)i?|kazandi(?:gim|m|k))$/;
+const PRICE = /^(?:fiyat|para|bedel)i?$/;
+const OF_JOB = /^ucreti?$|^(?:gelir|hasilat|ciro|satis)(?:ler|lar)?$/;
+const OF_DAY =
+  /^(?:(?:gun(?:luk|ku|un)?|bugun(?:ku)?|aksam|toplam|kasa) )*(?:gun ?sonu|gunluk|nakit|kasa|toplam)[iu]?$/;
+/** Their readers know them, too, but neither how many parcels there were nor what was taken home. */
+const TRADE = /^(?:gunluk )?(?:gelir|hasilat|ciro|satis)(?:ler|lar)?$/;
+const JOB = /^(?:(?:yapilan )?(?:is|islem)|ariza)$/;
+
+/** What came on top, was kept back or shared, or tells how it was paid. */
+const NOT_SPENT =
+  /\b(?:pay(?:i|im)?|hak ?edis\w*|kazanc\w*|prim|bonus|bahsis|ek|deste[kg]\w*|toplam\w*|kar|kesinti\w*|indirim\w*|iskonto\w*|iade\w*|oden\w*|odeme|tahsil\w*|alin\w*|yatan|gelen|kalan|bakiye|borc\w*|avans|kapora|pesinat|devir|kasa|ciro|satis\w*|hasilat\w*|gelir\w*|ucret\w*|fiyat\w*|bedel\w*|tutar\w*)\b/;
+/** What a school sells besides. */
+const FOR_PUPILS = /^(?:yemek|kahvalti|kitap|kirtasiye|forma|servis)/;
+/** What an owner took home or put aside: "Eve götürdüğüm", "Ortağım", "Çekilen". */
+const TAKEN =
+  /\b(?:\w+[dt][iu]gim(?:iz)?|cek(?:ilen|tim)|kendi\w*|bana|ev[ei]?|es(?:im)?|orta(?:k|g)\w*|birik\w*|banka\w*|bozuk)\b/;
+
+/** Wages and what a subcontractor is paid are called so, too. */
+const WAGE_PART = /\b(?:sgk|ssk|issizlik|gv|dv|brut|net|gun)\b/;
+const WORKER = /\b(?:personel|calisan|isci|taseron|soyad\w*|eleman)\b/;
+const TURNOVER = /\b(?:toplam|ciro|hasilat|satis|gelir|kasa)/;
+
+const isTaken = (text: string): boolean => !isOrdinaryCost(text) && (TAKEN.test(text) || isSpentAtHome(text));
+
+/** Neither earned nor spent, as "Geçen yıl" and "Hedef". */
+const isIdle = (text: string): boolean =>
+  isTaken(text) ||
+  (!isOrdinaryCost(text) &&
+    ([NO_KIND, HOLDS_MEASURES, RESULT].some((one) => one.test(text)) || uncountedBy(text) !== null));
+
+/** A customer may have a number. */
+const moneyIn = ({ texts, below, day }: Table): number[] =>
+  texts.flatMap((text, column) =>
+    text && column !== day && !PAYS_FOR_IT.test(text) && holdsAmounts(below, column) ? [column] : [],
+  );
+
+/** Whether a list tells whose earnings it holds: a worker by his name, or parts of his wage. */
+export function isOfOthers(table: Table): boolean {
+  const money = moneyIn(table);
+  return table.texts.some(
+    (text, column) =>
+      column !== table.day && (WAGE_PART.test(text) || (WORKER.test(text) && !money.includes(column))),
+  );
+}
+
+/** A till's balance is what yesterday's left after its costs. */
+const isCarriedOn = ({ below }: Table, till: number, costs: readonly number[]): boolean =>
+  below.length > 2 &&
+  [0, 1].some((later) =>
+    below.every((row, at) => {
+      const before = below[at - 1];
+      return (
+        !before ||
+        numberIn(before, till)
+          .minus(sumOf(later ? row : before, costs))
+          .eq(numberIn(row, till))
+      );
+    }),
+  );
+
+/** Costs make a total, too: but most days bring more than they cost, and where columns make each other these tell what they are. */
+function isOfDays(table: Table, whole: number, money: readonly number[], isOfJobs: boolean): boolean {
+  const { texts, below } = table;
+  const others = money.filter((column) => column !== whole);
+  const costs = others.filter((column) => !isIdle(texts[column] ?? ''));
+  const isMore = (row: Row) => numberIn(row, whole).gt(sumOf(row, costs));
+  // What was bought, or of whom.
+  const isOfCosts = (row: Row) =>
+    row.some((cell, column) => !money.includes(column) && isOrdinaryCost(normalizeImportText(cell)));
+  return (
+    below.filter(isMore).length * 2 > below.length &&
+    !others.some((column) => TURNOVER.test(texts[column] ?? '')) &&
+    !relationsIn({ below, money }).length &&
+    !isCarriedOn(table, whole, costs) &&
+    (isOfJobs ||
+      !(texts.some((text, column) => !money.includes(column) && isOwnCost(text)) || below.some(isOfCosts)))
+  );
+}
+
+/** What somebody earns, a customer pays or a day brings; of a mere price only its user knows. */
+type Whole = 'earned' | 'job' | 'day' | 'asked';
+
+function wholeIn(table: Table, money: readonly number[]): { whole: number; is: Whole } | null {
+  const { texts } = table;
+  const [earned, price, job, day] = [EARNED, PRICE, OF_JOB, OF_DAY].map((name) =>
+    money.find((column) => name.test(texts[column] ?? '')),
+  );
+  const isTurnover = (text: string) => TURNOVER.test(text) && !EARNED.test(text);
+  if (earned !== undefined && !isOfOthers(table) && !texts.some(isTurnover))
+    return { whole: earned, is: 'earned' };
+  const isOfJobs = texts.some((text) => PAYS_FOR_IT.test(text) || JOB.test(text));
+  const ofJob = price ?? job;
+  if (isOfJobs && ofJob !== undefined) return { whole: ofJob, is: 'job' };
+  const isMisread = (column: number) =>
+    isTaken(texts[column] ?? '') || (!isCost(texts[column] ?? '') && arePieces(table, money, column));
+  const trade = money.some(isMisread) ? money.find((column) => TRADE.test(texts[column] ?? '')) : undefined;
+  const ofDay = day ?? trade ?? price;
+  return ofDay !== undefined && isOfDays(table, ofDay, money, isOfJobs)
+    ? { whole: ofDay, is: (day ?? trade) === undefined ? 'asked' : 'day' }
+    : null;
+}
+
+export type BesideWhole = 'gider' | 'sayilmaz' | 'sorulur';
+
+export interface AllThatCame {
+  /** Its column; −1 without one. */
+  whole: number;
+  /** Whether only its user knows that it came in. */
+  isAsked: boolean;
+  /** What a column beside it tells; null where it has other readers. */
+  sideOf(column: number): BesideWhole | null;
+  /** Whether a column may tell how many there were. */
+  mayBePieces(column: number): boolean;
+}
+
+/** Of a customer's price an agent earns it. */
+const COMMISSION = /\bkomisyon/;
+const TAX = /\bvergi(?:si|ler)?$/;
+/** Their numbers, what of the whole was invoiced, or bills. */
+const PAPER = /^(?:fatura|fis|makbuz|belge|evrak)$/;
+
+export function allThatCame(table: Table): AllThatCame {
+  const { texts, below } = table;
+  const money = moneyIn(table);
+  const { whole = -1, is = null } = wholeIn(table, money) ?? {};
+  const isOfPupils = texts.some((text) => /^(?:ogrenci|kursiyer)\b/.test(text));
+  const isLess = (column: number) => below.every((row) => numberIn(row, column).lt(numberIn(row, whole)));
+  const countsUp = (column: number) => {
+    const numbers = below.map((row) => numberIn(row, column)).filter((number) => !number.isZero());
+    return numbers.every((number, at) => number.isInteger() && number.gt(numbers[at - 1] ?? ZERO));
+  };
+  const sideOf = (column: number): BesideWhole | null => {
+    const text = texts[column] ?? '';
+    const isOther =
+      [NOT_SPENT, PAID_OR_SOLD, FEE].some((name) => name.test(text)) ||
+      (isOfPupils && FOR_PUPILS.test(text)) ||
+      // Each sale has its VAT; what was paid to the state stands here and there.
+      (TAX.test(text) && below.every((row) => !numberIn(row, column).isZero()));
+    if (whole < 0 || column === whole || isOther || !money.includes(column)) return null;
+    if (isIdle(text) || (PAPER.test(text) && countsUp(column))) return 'sayilmaz';
+    if ([COMMISSION, PAPER].some((name) => name.test(text))) return 'sorulur';
+    return isOwnCost(text) || isOrdinaryCost(text) || (is === 'earned' && isLess(column))
+      ? 'gider'
+      : 'sorulur';
+  };
+  const mayBePieces = (column: number) => {
+    const text = texts[column] ?? '';
+    return column !== whole && !NOT_SPENT.test(text) && !isCost(text);
+  };
+  return { whole, isAsked: is === 'asked', sideOf, mayBePieces };
+}
