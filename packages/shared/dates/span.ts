@@ -1,7 +1,7 @@
 // From when to when something holds. Each kind of record says so once, beside its statuses; whoever counts it asks with
 // the day or month that the sum is about, not with today's status.
 import { addDays, daysBetween } from './iso-date.ts';
-import { monthEnd } from './months.ts';
+import { addMonthsClamped, monthEnd } from './months.ts';
 
 /** A first and a last day, both included; one that isn't recorded bounds nothing. */
 export interface Span {
@@ -45,6 +45,13 @@ export const holdsIn = (span: Span, month: string): boolean => meets(span, month
 export function daysHeld(span: Span, within: { from: string; to: string }): number {
   const { from, to } = commonSpan(span, within);
   return Math.max((daysBetween(from ?? within.from, to ?? within.to) ?? -1) + 1, 0);
+}
+
+/** Whole months since a day, and the days of the one that has begun. */
+export function lateSpan(dueDate: string, paidOn: string): { months: number; days: number } {
+  let months = 0;
+  while (addMonthsClamped(dueDate, months + 1) <= paidOn) months += 1;
+  return { months, days: Math.max(0, daysBetween(addMonthsClamped(dueDate, months), paidOn) ?? 0) };
 }
 
 interface Closable {

@@ -8,9 +8,9 @@ import {
 } from '#shared/beyanname/records/stamp-duty.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
+import { lateSpan } from '#shared/dates/span.ts';
 import { D, Decimal, ZERO } from '#shared/money/decimal.ts';
 import { toMinor } from '#shared/money/minor.ts';
-import { lateSpan } from '#shared/takvim/vergi/late-tax.ts';
 import type { Db } from '../../connection.ts';
 import { readOnce } from '../known-until-written.ts';
 import { listLegalParameterVersions } from '../parametre/legal-parameters.ts';

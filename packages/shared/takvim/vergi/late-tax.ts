@@ -1,16 +1,8 @@
 // The surcharge on a tax that was paid after its last day (6183 md. 51).
 import { isNear } from '../../data/repeated.ts';
-import { daysBetween } from '../../dates/iso-date.ts';
-import { addMonthsClamped } from '../../dates/months.ts';
+import { lateSpan } from '../../dates/span.ts';
 import { formatDate } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
-
-/** Whole months and the days of the one that has begun. */
-export function lateSpan(dueDate: string, paidOn: string): { months: number; days: number } {
-  let months = 0;
-  while (addMonthsClamped(dueDate, months + 1) <= paidOn) months += 1;
-  return { months, days: Math.max(0, daysBetween(addMonthsClamped(dueDate, months), paidOn) ?? 0) };
-}
 
 interface DatedPayment {
   minor: number;

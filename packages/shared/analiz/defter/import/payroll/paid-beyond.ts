@@ -1,14 +1,12 @@
 // All that a payroll costs is paid: to its workers, for their premiums and as their taxes. So what was paid beyond it is what the return
 // has of its own, whoever was a pensioner, got an advance or was paid through the accountant: no single tax or premium has to be known.
-import { payDayOf } from '../../../../dates/due-day.ts';
-import { daysBetween } from '../../../../dates/iso-date.ts';
 import { addMonths, monthOf } from '../../../../dates/months.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { categoryOf } from '../again/typed-entries.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
 import { sumTakenOff, type TakenOff } from './support-taken-off.ts';
 import { type TaxBeside, taxesBeside } from './taxes-beside.ts';
-import { type DutiesByMonth, type DutyRules, dutiesOf, type TaxPaid } from './taxes-paid.ts';
+import { type DutiesByMonth, type DutyRules, daysLateOn, dutiesOf, type TaxPaid } from './taxes-paid.ts';
 
 const sumOf = (entries: readonly Pick<ListedEntry, 'amountMinor'>[]): number =>
   entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
@@ -80,24 +78,16 @@ function partsOf(
     });
 }
 
-const DUE_DAY = 26;
-
 /** Nothing, or what may have been added to a tax for the days since it was due (6183 sayılı Kanun md. 51). */
-function surchargesOf(
+const surchargesOf = (
   { entryDate, amountMinor }: ListedEntry,
   { monthlySurcharge = 0, daysOfMonth }: DutyRules,
-): number[] {
-  const due = `${monthOf(entryDate)}-${DUE_DAY}`;
-  const late = [due, payDayOf(due)].map((day) => daysBetween(day, entryDate) ?? 0).filter((days) => days > 0);
-  return [
-    0,
-    ...new Set(
-      late.map(
-        (days) => amountMinor - Math.round(amountMinor / (1 + (monthlySurcharge * days) / daysOfMonth)),
-      ),
-    ),
-  ];
-}
+): number[] => [
+  0,
+  ...daysLateOn(entryDate, daysOfMonth).map(
+    (days) => amountMinor - Math.round(amountMinor / (1 + (monthlySurcharge * days) / daysOfMonth)),
+  ),
+];
 
 /** For a month's payment of which nothing else proves what it has beside the wages' taxes. */
 export function paidBeyond<Entry extends ListedEntry>(

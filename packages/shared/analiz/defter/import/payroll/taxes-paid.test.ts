@@ -49,10 +49,6 @@ test.each<[string, number, string, Partial<DutyRules>?, typeof gross?, typeof re
   ['VERGİ ÖDEMESİ', 39_305_39, 'wages 173070 0', { vatOwedMinor: 29_983_23 }],
   ['KDV VE MUHSGK', 36_214_05, 'wages 173070 450000', { vatOwedMinor: 29_983_35 }, least],
   ['GİB TAHSİLAT', 30_774_23, '', { vatOwedMinor: 29_983_23 }],
-  // Two days and a month late: 8.531,16 with 21,04 or 315,65 of surcharge.
-  ['VERGİ TAHSİLATI', 8_552_20, 'wages 93970 0', { monthlySurcharge: 0.037 }],
-  ['MUHSGK ÖDEMESİ', 8_846_81, 'wages 93970 0', { monthlySurcharge: 0.037 }],
-  ['VERGİ TAHSİLATI', 8_560_00, '', { monthlySurcharge: 0.037 }],
   ['VERGİ TAHSİLATI', 7_600_00, ''],
   ['KDV ÖDEMESİ', 7_591_46, ''],
 ])(
@@ -67,6 +63,20 @@ test.each<[string, number, string, Partial<DutyRules>?, typeof gross?, typeof re
     );
   },
 );
+
+test.each([
+  // 8.531,16 with two days' surcharge of 21,04, or a month's of 315,66.
+  ['2026-11-28', 8_552_20, 939_70],
+  ['2026-12-26', 8_846_82, 939_70],
+  ['2026-11-26', 8_552_20, undefined],
+  ['2026-11-28', 8_560_00, undefined],
+])('what was paid on %s with a surcharge is known by the days since it was due', (day, minor, duty) => {
+  const payment = cost(day, 'VERGİ TAHSİLATI', minor);
+  const law = { ...rules, monthlySurcharge: 0.037 };
+  const payroll = [...gross, ...gross.map((wage) => ({ ...wage, entryDate: '2026-11-30' }))];
+  const paid = taxesPaidOf([payment], payroll, [], { '2026-10': law, '2026-11': law }).get(payment);
+  expect(paid?.dutyMinor).toBe(duty);
+});
 
 test.each([
   // Withheld are 7.591,46 each month.

@@ -1,6 +1,8 @@
 // What a payment to the tax office holds of a payroll: its wages have in them the income tax and the stamp duty that were withheld.
 // The duty on the return itself is paid with them, stands in no payroll and is a cost of its own (GVK md. 40/6 and 68/9).
+import { payDayOf } from '../../../../dates/due-day.ts';
 import { addMonths, monthOf } from '../../../../dates/months.ts';
+import { lateSpan } from '../../../../dates/span.ts';
 import { hasTaxCode, paysAnyTax } from '../../../../parametre/payment-title.ts';
 import { taxesNamedIn } from '../../../../parametre/tax-deadline.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
@@ -311,7 +313,20 @@ function heldBesidePremium<Entry extends ListedEntry>(
   return null;
 }
 
-const MOST_DAYS_LATE = 90;
+const DUE_DAY = 26;
+const MONTHS_LATE = 3;
+
+/** For how many days a payment may bear a surcharge: since withheld taxes were due in its month or in some before it. */
+export function daysLateOn(paidOn: string, daysOfMonth: number, months = 1): number[] {
+  const due = Array.from({ length: months }, (_, back) => `${addMonths(monthOf(paidOn), -back)}-${DUE_DAY}`);
+  const late = due
+    .flatMap((day) => [day, payDayOf(day)])
+    .map((day) => {
+      const span = lateSpan(day, paidOn);
+      return span.months * daysOfMonth + span.days;
+    });
+  return [...new Set(late)].filter((days) => days > 0);
+}
 
 /** Who pays late pays a surcharge for each day (6183 sayılı Kanun md. 51), which lowers no profit (GVK md. 90). */
 function heldLate<Entry extends ListedEntry>(
@@ -320,7 +335,7 @@ function heldLate<Entry extends ListedEntry>(
   heldBy: (entry: Entry) => TaxPaid | null,
 ): TaxPaid | null {
   if (!rules?.monthlySurcharge || rules.areReturnsRaised) return null;
-  for (let days = 1; days <= MOST_DAYS_LATE; days += 1) {
+  for (const days of daysLateOn(entry.entryDate, rules.daysOfMonth, MONTHS_LATE)) {
     const owed = entry.amountMinor / (1 + (rules.monthlySurcharge * days) / rules.daysOfMonth);
     // Both sums are cut to the kuruş.
     for (const amountMinor of new Set([Math.round(owed), Math.floor(owed), Math.ceil(owed)])) {
