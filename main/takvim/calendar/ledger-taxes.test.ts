@@ -361,3 +361,63 @@ test('one cost of a late withheld tax may hold the surcharge and both stamp duti
   );
   expect(alerts).toEqual([]);
 });
+
+/** The office has written November's slips with their stamp duties: 791 and 939,70. */
+test.each<[string, string[]]>([
+  [
+    'as costs of the vouchers',
+    [
+      '28.12.2026;360.01;KDV ödemesi;31207,60;',
+      '28.12.2026;770.05;KDV ödemesi;791;',
+      '28.12.2026;102.01;KDV ödemesi;;31998,60',
+      '28.12.2026;360.02;Muhtasar ödemesi;4240,30;',
+      '28.12.2026;360.04;Muhtasar ödemesi;4000;',
+      '28.12.2026;770.05;Muhtasar ödemesi;939,70;',
+      '28.12.2026;102.01;Muhtasar ödemesi;;9180',
+    ],
+  ],
+  [
+    'on an account of their own',
+    [
+      ...paid('28.12.2026', '360.01', '31207,60'),
+      ...paid('28.12.2026', '360.02', '8240,30'),
+      ...paid('28.12.2026', '360.05', '1730,70'),
+    ],
+  ],
+  [
+    'as a cost with the surcharge of wages and rent',
+    [
+      ...paid('28.12.2026', '360.01', '31998,60'),
+      '15.01.2027;360.02;Ödeme;4240,30;',
+      '15.01.2027;360.04;Ödeme;4000;',
+      '15.01.2027;770.05;Ödeme;1143,50;',
+      '15.01.2027;102.01;Ödeme;;9383,80',
+    ],
+  ],
+])('a ledger that has the stamp duties of slips %s has paid them', async (_, lines) => {
+  const core = await testCore({ now: '2027-02-10T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2026-12-01' });
+  for (const taxType of ['KDV', 'Muhtasar'])
+    await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType });
+  const { candidates } = await owner.call('ofis.donemIsleri', { from: '2026-12-01', to: '2026-12-31' });
+  await owner.call('ofis.takvimdenIsOlustur', { items: candidates });
+  const { items: works } = await owner.call('ofis.donemIsleri', { from: '2026-12-01', to: '2026-12-31' });
+  for (const { work } of works)
+    await owner.call('ofis.beyanKaydet', {
+      companyId,
+      workItemId: work.id,
+      state: 'gonderildi',
+      sentOn: '2026-12-24',
+      officialRef: work.id,
+      accrualMinor: work.taxType === 'KDV' ? 31_998_60 : 9_180_00,
+    });
+  await importLedger(core, companyId, ['Tarih;Hesap Kodu;Açıklama;Borç;Alacak', ...lines]);
+  const { items, overpaid } = await owner.call('uyum.takvim', { companyId, year: 2026 });
+  expect([works.length, items.reduce((sum, { unplannedMinor }) => sum + (unplannedMinor ?? 0), 0)]).toEqual([
+    2, 0,
+  ]);
+  expect(overpaid).toEqual([]);
+});

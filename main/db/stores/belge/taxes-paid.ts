@@ -203,9 +203,17 @@ export const paidFromBanks = (
   }));
 };
 
+interface LedgerCost extends LedgerSum {
+  /** From a money account, and not merely written as owed. */
+  isPaid(): boolean;
+}
+
 /** What ledgers show as costs: the surcharge on a tax is one. */
-export function costsInLedgers(db: Db, companyId: string, from: string): LedgerSum[] {
+export function costsInLedgers(db: Db, companyId: string, from: string): LedgerCost[] {
   const { accountCode, debitMinor } = ledgerEntries;
   const isCost = and(startsWithAny(accountCode, COSTS), gt(debitMinor, 0));
-  return entriesOf(db, { companyId, accounts: COSTS, from }, isCost).map((row) => asSum(row, row.debitMinor));
+  return entriesOf(db, { companyId, accounts: COSTS, from }, isCost).map((row) => ({
+    ...asSum(row, row.debitMinor),
+    isPaid: () => moneyOf(db, row) !== undefined,
+  }));
 }

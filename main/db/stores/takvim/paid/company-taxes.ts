@@ -3,7 +3,7 @@
 import type { LateTax } from '#shared/takvim/vergi/late-tax.ts';
 import type { UnseenPayment } from '#shared/takvim/vergi/missing-statement.ts';
 import type { Db } from '../../../connection.ts';
-import { paidInLedgers } from '../../belge/taxes-paid.ts';
+import { costsInLedgers, type LedgerSum, paidInLedgers } from '../../belge/taxes-paid.ts';
 import { taxToPayBy } from '../../beyanname/declarations.ts';
 import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
 import type { Deadline, withDeadlinesBeside } from '../asked-deadlines.ts';
@@ -24,6 +24,7 @@ import { stillTooMuch } from './state/credits.ts';
 import { premiumsInLedger, taxesInLedger } from './state/in-ledger.ts';
 import { lateOf } from './state/late.ts';
 import { unpaidNilDuty } from './state/nil-duty.ts';
+import { isDutyAmong } from './state/paid-duties.ts';
 import { isMade, PaidTaxes, type TaxPayment } from './state/paid-taxes.ts';
 import { stateAsPaid, type TaxState } from './state/tax-state.ts';
 import { unseenInBank } from './state/unseen-in-bank.ts';
@@ -40,6 +41,8 @@ export interface TaxSources {
   sent: readonly OfficeWork[];
   /** The companies of which ledgers tell, too. */
   withLedger: ReadonlySet<string>;
+  /** The payments are those of a ledger alone. */
+  isByLedger?: boolean;
 }
 
 const ofCompany = (items: readonly CashflowItemRow[], companyId: string) =>
@@ -47,7 +50,7 @@ const ofCompany = (items: readonly CashflowItemRow[], companyId: string) =>
 
 /** Its payments by their words, each sum once. */
 function paymentsOf(
-  { db, law, beside, returns: all, recorded, moved }: TaxSources,
+  { db, law, beside, returns: all, recorded, moved, isByLedger = false }: TaxSources,
   companyId: string,
 ): { payments: TaxPayments; asked: AskedTaxes } {
   const returns = new CompanyReturns(companyId, all);
@@ -86,6 +89,7 @@ function paymentsOf(
       instalmentOf: beside.instalmentIn,
       taxes: taxesToPay,
       coveringOf: (deadline) => known.coveringOf(deadline),
+      isByLedger,
     });
   let asked = askedBeside(payments);
   // Each reads all words anew.
@@ -109,6 +113,7 @@ export class CompanyTaxes {
   #tooMuch: ReadonlyMap<Deadline, number> | undefined;
   #premiums: ReadonlyMap<string, TaxState> | undefined;
   #ledgers: ReturnType<typeof paidInLedgers> | undefined;
+  #costs: ReturnType<typeof costsInLedgers> | undefined;
   #ofLedger: CompanyTaxes | null | undefined;
   #unseen: ReturnType<typeof unseenInBank> | undefined;
   readonly #unseenPremiums: UnseenPayment[] = [];
@@ -217,12 +222,13 @@ export class CompanyTaxes {
     if (this.#ofLedger !== undefined) return this.#ofLedger;
     const { recorded } = this.#sources;
     const { asked, payments: own } = this.paid;
-    const payments = taxesInLedger(this.#companyId, this.#inLedgers.paid, own.deadlines, asked);
+    const payments = taxesInLedger(this.#companyId, this.#inLedgers.paid, own.deadlines, asked.inLedger());
     const sources = {
       ...this.#sources,
       recorded: { ...recorded, plans: [], sentBack: [], byHand: payments.map(({ item }) => item) },
       moved: { ...NOTHING_MOVED, payments },
       withLedger: new Set<string>(),
+      isByLedger: true,
     };
     this.#ofLedger = payments.length ? new CompanyTaxes(sources, this.#companyId) : null;
     return this.#ofLedger;
@@ -237,8 +243,23 @@ export class CompanyTaxes {
     return null;
   }
 
+  /** Whether all that is left of a slip is its stamp duty, and the ledger shows that as paid. */
+  #isDutyInLedger(deadline: Deadline, { unpaidMinor }: TaxState): boolean {
+    const { db, withLedger } = this.#sources;
+    const { asked, payments } = this.paid;
+    const row = payments.deadlines.find(({ id }) => id === deadline.id);
+    if (!row || !unpaidMinor || !withLedger.has(this.#companyId)) return false;
+    if (!asked.fixedDutiesOn(row, row.dueDate).includes(unpaidMinor)) return false;
+    const [first = row.dueDate] = payments.deadlines.map(({ dueDate }) => dueDate).sort();
+    this.#costs ??= costsInLedgers(db, this.#companyId, first);
+    const isPaid = (sums: readonly LedgerSum[]) => isDutyAmong(sums, asked, payments.deadlines, row);
+    return isPaid(this.#inLedgers.paid) || this.#costs.some((cost) => isPaid([cost]) && cost.isPaid());
+  }
+
   /** What nobody has recorded, and no statement shows, the ledger may show as paid. */
   #withLedger(deadline: Deadline, state: TaxState): TaxState {
+    if (this.#isDutyInLedger(deadline, state))
+      return { ...state, isSettled: true, unpaidMinor: 0, unplannedMinor: 0 };
     const isUntold = !state.paidMinor && !state.offsetMinor;
     const wasCorrected = this.paid.asked.askedBefore(deadline).length > 0;
     if (!state.unpaidMinor && !(isUntold && wasCorrected)) return state;

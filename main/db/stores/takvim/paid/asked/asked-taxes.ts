@@ -63,6 +63,8 @@ interface Sources {
   taxes(): ReturnType<typeof taxToPayBy>;
   /** The payments whose title covers a deadline. */
   coveringOf(deadline: Deadline): readonly { item: CashflowItemRow }[];
+  /** The payments are a ledger's, which mostly has stamp duties among its costs and the tax alone as owed. */
+  isByLedger: boolean;
 }
 
 export class AskedTaxes {
@@ -77,8 +79,20 @@ export class AskedTaxes {
     this.#sources = sources;
   }
 
+  /** The same as a ledger's payments meet it. */
+  inLedger(): AskedTaxes {
+    return new AskedTaxes({ ...this.#sources, isByLedger: true });
+  }
+
   #firstOf(deadline: Deadline): Deadline | undefined {
     return this.returns.all.firstOf(deadline);
+  }
+
+  /** What the office has written of a slip, which holds the return's stamp duty. */
+  #writtenTax(deadline: Deadline, slipMinor: number): number {
+    const first = this.#firstOf(deadline) ?? deadline;
+    const [dutyMinor = 0] = this.#sources.isByLedger ? this.fixedDutiesOn(first, first.dueDate) : [];
+    return slipMinor > dutyMinor ? slipMinor - dutyMinor : slipMinor;
   }
 
   /** What stamp duties a return's slip may add on a day. */
@@ -135,10 +149,11 @@ export class AskedTaxes {
   #accrued(deadline: Deadline, instalment: Instalment): number | null {
     const work = this.returns.billWorkOf(deadline);
     const accrued = work?.accrualMinor ?? null;
-    if (instalment !== 2 || !accrued) return accrued;
+    const taxMinor = accrued && this.#writtenTax(deadline, accrued);
+    if (instalment !== 2 || !accrued) return taxMinor;
     const inOffice = work?.state === 'odendi' ? (work.paidMinor ?? 0) : 0;
     const isPaidAsWritten = Math.max(inOffice, this.#paidAsFirst(this.#firstOf(deadline))) >= accrued;
-    return isPaidAsWritten ? null : accrued;
+    return isPaidAsWritten ? null : taxMinor;
   }
 
   /** The most that stamp duties add to the slip of a return that only the office has written. */
@@ -158,7 +173,10 @@ export class AskedTaxes {
     const dutiesMinor = instalment === 2 ? 0 : this.#dutiesBeside(first);
     // The first of two halves is paid with the stamp duties on both.
     const fixed = instalment === 1 ? this.fixedDutiesOn(first, first.dueDate) : [];
-    return this.returns.all.writtenFor(work).map(({ minor, on }) => ({
+    const written = this.returns.all
+      .writtenFor(work)
+      .map(({ minor, on }) => ({ minor: isPart ? minor : this.#writtenTax(first, minor), on }));
+    return written.map(({ minor, on }) => ({
       filedAt: on,
       taxesMinor: minor
         ? [...partsOf(minor, instalment), ...fixed.map((dutyMinor) => partOf(minor + dutyMinor, 1))]
@@ -190,9 +208,12 @@ export class AskedTaxes {
     const { isPart, totalMinor, minor } = this.#totalOf(deadline, taxMinor);
     if (totalMinor === null || minor === null) return null;
     const instalment = this.#sources.instalmentOf(deadline);
+    const writtenMinor =
+      taxMinor === null && !isPart ? (this.returns.billWorkOf(deadline)?.accrualMinor ?? 0) : 0;
+    const besideMinor = dutiesMinor + writtenMinor - this.#writtenTax(deadline, writtenMinor);
     return {
       minor,
-      slipMinor: minor + (instalment === 2 ? 0 : dutiesMinor),
+      slipMinor: minor + (instalment === 2 ? 0 : besideMinor),
       atOnceMinor: instalment === 1 ? totalMinor : minor,
       slips:
         taxMinor === null

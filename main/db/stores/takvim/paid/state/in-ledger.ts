@@ -1,8 +1,9 @@
 // Taxes and premiums whose payment a company's ledger alone shows: many an office records it nowhere else.
-import { daysBetween } from '#shared/dates/iso-date.ts';
+import { NO_DATE } from '#shared/dates/compare-keys.ts';
+import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
-import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
+import { returnKey, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { LedgerDebit } from '../../../belge/taxes-paid.ts';
 import { areRoundedUp, isPaidLate, sharesWithWages } from '../../asked-sums.ts';
@@ -10,8 +11,11 @@ import { ledgerAccount } from '../../loaded-statements.ts';
 import { type MovedPayment, shownPayment } from '../../moved-taxes.ts';
 import type { TaxDeadlineRow } from '../../tax-calendar.ts';
 import type { AskedTaxes } from '../asked/asked-taxes.ts';
+import { WITHHELD } from '../open/open-taxes.ts';
 import { selectionsOf } from '../open/ways/together.ts';
 import { paysOwnPremium } from '../payments/deadline-words.ts';
+import { dutySums } from './paid-duties.ts';
+import { withCosts } from './with-costs.ts';
 
 /** The same as the movement of a bank that nobody has recorded. */
 const asMovement = (companyId: string, debit: LedgerDebit, title = debit.text): MovedPayment => ({
@@ -56,7 +60,7 @@ function together(
   deadlines: readonly TaxDeadlineRow[],
   asked: AskedTaxes,
 ): LedgerDebit[] {
-  const withheld = deadlines.filter((one) => asked.wagesDutyOf(one));
+  const withheld = deadlines.filter((one) => returnKey(one) === WITHHELD);
   return [...Map.groupBy(debits, ({ on }) => on)].flatMap(([day, ofDay]) => {
     const isKnown = ({ minor }: LedgerDebit) => deadlines.some((one) => asked.isAskedOn(one, day, minor));
     const parts = ofDay.filter((debit) => !isKnown(debit));
@@ -74,6 +78,41 @@ function together(
     const text = `${largest.text} (${TAKVIM_VERGI_TURLERI.muhtasar})`;
     return [...ofDay.filter((debit) => !own.includes(debit)), { ...largest, text, minor: sumOf(own) }];
   });
+}
+
+/**
+ * Whether a tax may have had all that an account has paid: what its returns ask for beside those that are known to be paid holds the
+ * other payments as well. An account for all taxes pays more than that as soon as one of them is known.
+ */
+function hasRoomFor(
+  debits: readonly LedgerDebit[],
+  taxType: string,
+  deadlines: readonly TaxDeadlineRow[],
+  asked: AskedTaxes,
+  isProven: (debit: LedgerDebit, deadline: TaxDeadlineRow) => boolean,
+): boolean {
+  const its = deadlines.filter((one) => one.taxType === taxType);
+  const [first = NO_DATE] = deadlines.map(({ dueDate }) => dueDate).sort();
+  // Before the first return that is recorded nobody knows what was asked for.
+  const since = addDays(first, -UNPAID_TAX_TOLD_DAYS.value);
+  const others = debits.filter((debit) => debit.on >= since && !its.some((one) => isProven(debit, one)));
+  const isOpen = (one: TaxDeadlineRow) => !debits.some((debit) => isProven(debit, one));
+  const isOfOther = ({ on }: LedgerDebit, one: TaxDeadlineRow) =>
+    one.taxType !== taxType &&
+    isOpen(one) &&
+    Math.abs(daysBetween(one.dueDate, on) ?? Infinity) <= UNPAID_TAX_TOLD_DAYS.value;
+  if (!others.some((debit) => deadlines.some((one) => isOfOther(debit, one)))) return true;
+  const last =
+    others
+      .map(({ on }) => on)
+      .sort()
+      .at(-1) ?? NO_DATE;
+  const open = its.filter(isOpen);
+  const roomMinor = open.reduce((sum, one) => {
+    const slipMinor = asked.asksOf(one)?.slipMinor ?? 0;
+    return sum + slipMinor + asked.law.surcharges.most(one.dueDate, slipMinor, last);
+  }, 0);
+  return others.reduce((sum, { minor }) => sum + minor, 0) <= roomMinor;
 }
 
 /** What the sums of the ledgers' payments tell of their taxes. */
@@ -143,10 +182,12 @@ function provenTaxes(
       [...accounts].map(([code, own]) => {
         const taxes = own.flatMap((debit) => taxesOf.get(debit) ?? []);
         const isOfOne = code.length > '360'.length;
-        return [
-          code,
-          isOfOne ? onlyOne(taxes.length ? taxes : own.flatMap((debit) => typesOf(near(debit)))) : undefined,
-        ];
+        const tax = isOfOne
+          ? onlyOne(taxes.length ? taxes : own.flatMap((debit) => typesOf(near(debit))))
+          : undefined;
+        const isProven = (debit: LedgerDebit, one: TaxDeadlineRow) =>
+          [just, withWages].some((some) => proves(some, debit).includes(one));
+        return [code, tax && hasRoomFor(own, tax, deadlines, asked, isProven) ? tax : undefined];
       }),
     ),
   };
@@ -162,9 +203,12 @@ export function taxesInLedger(
   all: readonly TaxDeadlineRow[],
   asked: AskedTaxes,
 ): MovedPayment[] {
-  const single = debits.filter(({ isPremium }) => !isPremium);
+  // Stamp duties alone pay no tax.
+  const single = debits.filter(
+    ({ isPremium, on, minor }) => !isPremium && !dutySums(asked, all, on).has(minor),
+  );
   const deadlines = single.length ? all.filter((one) => asked.toPayOf(one)) : [];
-  const ofTaxes = together(single, deadlines, asked);
+  const ofTaxes = withCosts(together(single, deadlines, asked), debits, deadlines, asked);
   const proven = provenTaxes(ofTaxes, deadlines, asked);
   return ofTaxes.map((debit) => {
     const { text, accountCode } = debit;
