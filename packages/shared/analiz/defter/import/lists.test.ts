@@ -940,6 +940,15 @@ test.each([
   ['Mekan;Kaşe;Geçen yıl', ['Moda;4.116;3.950', 'Bar;3.748;3.120'], [7864, 0]],
   ['Paket;Kazanç;Yakıt;Eve götürdüğüm', ['23;2.116;310;500', '19;1.748;;450'], [3864, 310]],
   ['Paket;Gelir;Yakıt', ['23;2.116;310', '19;1.748;'], [3864, 310]],
+  [
+    'Müşteri;Paket fiyatı;Kapora;Teslimde alınan;Albüm masrafı',
+    ['Ece;600;100;500;', 'Can;325;100;225;60'],
+    [925, 60],
+  ],
+  ['Adres;İş tutarı;Malzeme;Avans;Kalan', ['Moda;600;90;100;500', 'Fener;325;60;125;200'], [925, 150]],
+  ['Müşteri;Satış Tutarı;Ödediği', ['Ece;600;100', 'Can;325;325'], [925, 0]],
+  // An owner's taxi and what he gave its driver.
+  ['Plaka;Hasılat;Verilen;Kalan', ['34 A 1;600;100;500', '34 A 2;325;125;200'], [925, 225]],
   ['Gün Sonu;Market;Elektrik', ['2.116;310;', '1.748;;160'], [3864, 470]],
   ['Günlük;Personel;Yol', ['2.116;800;30', '1.748;800;25'], [3864, 1655]],
   ['Müşteri;Fiyat;Fatura;Yakıt', ['Ece;600;101;', 'Can;325;102;60'], [925, 60]],
@@ -1010,6 +1019,18 @@ test.each([
       `Tarih;${headings}\n${cells.map((row, at) => `0${at + 1}.10.2025;${row}`).join('\n')}`,
     );
     expect(doubts).toEqual([expect.stringContaining(`: ${asked}.`)]);
+  },
+);
+
+test.each([
+  ['Toptancı;Fatura Tutarı;Ödenen;Kalan Borç', ['Öz;600;100;500', 'Kaya;325;325;']],
+  ['Toptancı;Alınan;Verilen;Kalan', ['Öz;600;100;500', 'Kaya;325;325;']],
+  ['Firma;Mal Bedeli;Verilen', ['Öz;600;100', 'Kaya;325;325']],
+])(
+  'what a seller has got of his price is no second purchase, and nothing was sold: %s',
+  (headings, cells) => {
+    const list = `Tarih;${headings}\n${cells.map((row, at) => `0${at + 1}.10.2025;${row}`).join('\n')}`;
+    expect(read(list, 'emtia_alis').said).toEqual(['10-01 emtia_alis 600', '10-02 emtia_alis 325']);
   },
 );
 

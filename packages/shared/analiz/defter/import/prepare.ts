@@ -152,6 +152,7 @@ import { withReadingsNamed } from './trades/meter-readings.ts';
 import { withOtherParty, withWorkNamed } from './trades/other-party.ts';
 import { withOwnWorkNamed } from './trades/own-work.ts';
 import { withPaidWhere } from './trades/paid-where.ts';
+import { withPricePaidNamed } from './trades/price-paid.ts';
 import { withBillOfMonthNamed } from './trades/progress-bills.ts';
 import { withSharesNamed } from './trades/shared-fees.ts';
 import { withBareRatesSpelt, withHeadingsFound } from './vat/bare-rates.ts';
@@ -275,8 +276,10 @@ export const prepareBookSheets = (given: readonly SheetData[], period: ListPerio
   withoutNamesSaid(
     given.map((sheet) =>
       withFeesBesideCosts(
-        withPayoutsTold(
-          withOrderMoneyNamed(withSellersAccount(withTablesStacked(withRowsWhole(sheet), period))),
+        withPricePaidNamed(
+          withPayoutsTold(
+            withOrderMoneyNamed(withSellersAccount(withTablesStacked(withRowsWhole(sheet), period))),
+          ),
         ),
       ),
     ),

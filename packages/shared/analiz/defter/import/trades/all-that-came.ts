@@ -52,6 +52,7 @@ const OF_DAY =
   /^(?:(?:gun(?:luk|ku|un)?|bugun(?:ku)?|aksam|toplam|kasa) )*(?:gun ?sonu|gunluk|nakit|kasa|toplam)[iu]?$/;
 /** Their readers know them, too, but neither how many parcels there were nor what was taken home. */
 const TRADE = /^(?:gunluk )?(?:gelir|hasilat|ciro|satis)(?:ler|lar)?$/;
+const COLLECTED = /^tahsil edilen$/;
 const JOB = /^(?:(?:yapilan )?(?:is|islem)|ariza)$/;
 
 /** What came on top, was kept back or shared, or tells how it was paid. */
@@ -136,7 +137,7 @@ function wholeIn(table: Table, money: readonly number[]): { whole: number; is: W
   const isTurnover = (text: string) => TURNOVER.test(text) && !EARNED.test(text);
   if (earned !== undefined && !isOfOthers(table) && !texts.some(isTurnover))
     return { whole: earned, is: 'earned' };
-  const isOfJobs = texts.some((text) => PAYS_FOR_IT.test(text) || JOB.test(text));
+  const isOfJobs = texts.some((text) => [PAYS_FOR_IT, JOB, COLLECTED].some((name) => name.test(text)));
   const ofJob = price ?? job;
   if (isOfJobs && ofJob !== undefined) return { whole: ofJob, is: 'job' };
   const isMisread = (column: number) =>
