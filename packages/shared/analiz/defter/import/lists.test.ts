@@ -6187,6 +6187,46 @@ test.each([
   expect(warnings.some((warning) => warning.includes('kira net yazılmış'))).toBe(isTold);
 });
 
+test.each([
+  [
+    'Müşteri;İş;Tutar',
+    ['Ali;Musluk;1.500', 'Ece;Petek;4.200'],
+    'Tarih;Açıklama;Gider',
+    ['Boru;350', 'Mazot;900'],
+  ],
+  ['Müşteri;Fiyat', ['Ali;1.500', 'Ece;4.200'], 'MASRAFLAR', ['Boya;350', 'Fırça;900']],
+  [
+    'İş;Alınan',
+    ['Pano;1.500', 'Kablo;4.200'],
+    'Harcamalar\nTarih;Açıklama;Tutar',
+    ['Sigorta;350', 'Yemek;900'],
+  ],
+  ['Kazanç', ['1.500', '4.200'], 'Giderler', ['Benzin;350', 'Yemek;900']],
+  ['Nakit;Kart', ['1.000;500', '4.000;200'], 'GİDERLER\nTarih;Ne;Tutar', ['Boya;350', 'Elektrik;900']],
+  [
+    'Çekim;Ücret;Kapora;Kalan',
+    ['Düğün;1.500;500;1.000', 'Nişan;4.200;4.200;0'],
+    'Masraf',
+    ['Albüm;350', 'Yol;900'],
+  ],
+])('what stands below the jobs of a page was spent: %s, %s', (headings, jobs, below, costs) => {
+  const rowsOf = (some: readonly string[]) => some.map((row, at) => `0${at + 3}.03.2025;${row}`);
+  const list = [`Tarih;${headings}`, ...rowsOf(jobs), '', below, ...rowsOf(costs)].join('\n');
+  expect(sidesOf(read(list, 'gelir').entries)).toEqual([5700, 1250]);
+});
+
+test('a page that repeats its headings goes on as one list', () => {
+  const headings = 'Tarih;Açıklama;Tutar;Bakiye';
+  const list = `${headings}\n04.03.2025;Ali Ak;350;350\n${headings}\n05.03.2025;Kira;-100;250\n06.03.2025;Su;-50;200`;
+  expect(sidesOf(read(list, 'gelir').entries)).toEqual([350, 150]);
+});
+
+test('costs above the income of a page count as well', () => {
+  const list =
+    'GİDERLER\nTarih;Ne;Tutar\n04.03.2025;Boru;350\n\nGELİRLER\nTarih;Müşteri;Tutar\n03.03.2025;Ali;1.500';
+  expect(sidesOf(read(list).entries)).toEqual([1500, 350]);
+});
+
 test('a column that names an asset is told as such', () => {
   const list =
     'Tarih;Satış;Elektrik;Araç alımı\n05.03.2025;9.500;;\n06.03.2025;8.700;310;480.000\n07.03.2025;8.900;;';

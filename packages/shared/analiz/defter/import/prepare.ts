@@ -138,6 +138,7 @@ import { withTablesAligned } from './sheets/own-tables.ts';
 import { withCostsNamed, withPairedSides, withPairsStacked } from './sheets/paired-sides.ts';
 import { withSectionKinds } from './sheets/sections.ts';
 import { withSidesJoined } from './sheets/side-sheets.ts';
+import { withTablesBelow } from './sheets/tables-below.ts';
 import { withTablesStacked } from './sheets/tables-beside.ts';
 import { monthOfWorkbook } from './sheets/unread-sheets.ts';
 import { withWholeOfSides } from './sheets/whole-of-sides.ts';
@@ -272,19 +273,22 @@ function withRowsWhole(sheet: SheetData): SheetData {
 }
 
 /** A list's sheets with the columns that a book needs and the list tells otherwise. */
-export const prepareBookSheets = (given: readonly SheetData[], period: ListPeriod): readonly SheetData[] =>
-  withoutNamesSaid(
-    given.map((sheet) =>
-      withFeesBesideCosts(
-        withPricePaidNamed(
-          withPayoutsTold(
-            withOrderMoneyNamed(withSellersAccount(withTablesStacked(withRowsWhole(sheet), period))),
-          ),
-        ),
-      ),
-    ),
+export function prepareBookSheets(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
+  const steps: readonly Step[] = [
+    withRowsWhole,
+    (sheet) => withTablesStacked(sheet, period),
+    withTablesBelow,
+    withSellersAccount,
+    withOrderMoneyNamed,
+    withPayoutsTold,
+    withPricePaidNamed,
+    withFeesBesideCosts,
+  ];
+  return withoutNamesSaid(
+    given.map((sheet) => steps.reduce((told, step) => step(told), sheet)),
     (sheets) => withHeadingsFound(sheets, (some) => preparedSheets(some, period)),
   );
+}
 
 function preparedSheets(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const sheets = withMonthsAlike(

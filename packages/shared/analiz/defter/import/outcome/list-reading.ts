@@ -13,6 +13,7 @@ import { isAdded, type KindColumn } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { nounOf } from '../kinds/vat-remarks.ts';
 import { PAID_WITH_OLDER_VAT } from '../owed/later-payments.ts';
+import { isHeadings } from '../sheets/tables-below.ts';
 import { OWED, PAID } from '../vat/vat-of-rates.ts';
 import { NO_AMOUNT, uncountedColumns } from './counted-as.ts';
 import { type Amounts, amountsOf, follows } from './unaccounted.ts';
@@ -189,8 +190,11 @@ function partsOf(
     row: rows[rowNo - 1],
     all,
   }));
-  const names = headingNames(rows[headerRow]);
-  const columns = (rows[headerRow] ?? []).flatMap((cell, column) => {
+  // Costs may stand below the sales under headings of their own.
+  const firstRow = Math.min(...own.map(({ rowNo }) => rowNo));
+  const headings = rows.slice(headerRow + 1, firstRow).findLast(isHeadings) ?? rows[headerRow] ?? [];
+  const names = headingNames(headings);
+  const columns = headings.flatMap((cell, column) => {
     const text = cellText(cell);
     const heading = names[column] ?? text;
     const isTaken = taken.includes(column);

@@ -37,6 +37,8 @@ function columnsOfSides({ list, row }: ListRow, expenseAmount: number): Sides {
     ? {
         ...(date !== undefined && { date }),
         ...(cancelled !== undefined && { cancelled }),
+        // In a row without a sale its words are those of the cost.
+        ...(description !== undefined && !isFilledAt(row, common.amount) && { description }),
         amount: expenseAmount,
       }
     : { ...common, ...ownColumns.gider, amount: expenseAmount };

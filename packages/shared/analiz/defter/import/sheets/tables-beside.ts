@@ -41,12 +41,12 @@ function besideIn(rows: readonly Row[]): { at: number; start: number } | null {
 }
 
 /** "SATIŞLAR", "EKİM GİDERLERİ", "ÇIKAN PARA" */
-function kindNamed(title: Cell): BookEntryKind | null {
+export function kindNamed(title: Cell): BookEntryKind | null {
   const isIncome = sideNamed(title)?.isIncome ?? isAmountReceived(title);
   return kindOfTitle(title) ?? (isIncome === null ? null : isIncome ? 'gelir' : 'gider');
 }
 
-const isSpent = (kind: BookEntryKind | null) => kind === 'gider' || kind === 'emtia_alis';
+export const isSpent = (kind: BookEntryKind | null) => kind === 'gider' || kind === 'emtia_alis';
 
 /** Whether two tables are told apart: one of an unknown side is what its user says of the list. */
 const areApart = ([one, other]: readonly Pick<Table, 'kind' | 'month'>[]): boolean =>

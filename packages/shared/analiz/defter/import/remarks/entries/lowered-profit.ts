@@ -39,6 +39,9 @@ function notDeductible({ list, entries }: CountedList): Remark[] {
   ];
 }
 
+/** Behind what a row tells, "Gider" says no more of it. */
+const OF_PLAIN_COSTS = / · (?:gider|masraf|harcama)\S*$/i;
+
 function maybeAssets(counted: CountedList, { assets }: ToldByParty): Remark[] {
   const { list, money } = counted;
   const limit = list.directLimitMinor ?? Number.POSITIVE_INFINITY;
@@ -48,7 +51,9 @@ function maybeAssets(counted: CountedList, { assets }: ToldByParty): Remark[] {
     entries,
     (entry) => (list.isByKinds ? [entry.kind] : partsOf(list, entry).map(({ kind }) => kind)),
     (entry) => ({
-      text: list.isByKinds ? normalizeImportText(entry.description) : money.textOf(entry),
+      text: list.isByKinds
+        ? normalizeImportText(entry.description.replace(OF_PLAIN_COSTS, ''))
+        : money.textOf(entry),
       timesLimit: entry.description === entry.counterparty ? 0 : entry.amountMinor / limit,
       month: monthOf(entry.entryDate),
       seller: namesRunningCost(entry) ? null : entry.counterparty,
