@@ -5618,6 +5618,14 @@ test.each([
   expect(doubts).toEqual([]);
 });
 
+test.each([
+  ['Müşteri;Ücret', 'gelir'],
+  ['Toptancı;Tutar', 'gider'],
+] as const)('a payment with its own day beside %s is no second table of costs', (headings, kind) => {
+  const list = `Tarih;${headings};Tarih;Ödenen\n05.03.2025;Ak;500;09.03.2025;500\n07.03.2025;Er;400;10.03.2025;150`;
+  expect(read(list, kind).said).toEqual([`03-05 ${kind} 500`, `03-07 ${kind} 400`]);
+});
+
 test('two months beside each other are read as one list', () => {
   const { said } = read('EKİM;;KASIM\nGün;Satış;Gün;Satış\n1;500;1;70\n2;400;2;80', 'gelir');
   expect(said).toEqual(['10-01 gelir 500', '10-02 gelir 400', '11-01 gelir 70', '11-02 gelir 80']);
