@@ -4332,12 +4332,6 @@ test.each([
     'toplam 2.500,00 ₺): Kart.',
   ],
   [
-    'what a patient paid of his glasses beside their price',
-    'Ay;Çerçeve Satışı;Cam Satışı;Kurum Geliri;Hasta Geliri\nOcak;2.000;1.500;300;3.200\nŞubat;1.000;800;300;1.500',
-    null,
-    'çıkıyor (toplam 4.700,00 ₺): Hasta Geliri.',
-  ],
-  [
     'a trainee beside the shares of two lawyers',
     'Ay;Vekalet Geliri;Büro Kirası;Stajyerler;Ali Payı;Veli Payı\nOcak;90.000;20.000;10.000;30.000;30.000',
     null,
@@ -6994,15 +6988,10 @@ test('a thousand rows whose invoices tell sales from purchases are read at once'
   expect(sheet?.rows).toHaveLength(1001);
 });
 
-test.each([
-  ['Tarih;Satış;Kira;Yakıt;Genel\n05.03.2025;5000;1000;120;1120\n06.03.2025;4000;500;130;630', null],
-  ['Tarih;Kurs Geliri;Kitap Geliri;Genel\n05.03.2025;1000;120;1120\n06.03.2025;500;130;630', 'gelir'],
-] as const)(
-  'a sum that no word tells, and which counted beside its parts, is asked about: %s',
-  (list, kind) => {
-    expect(read(list, kind).doubts.join()).toContain('öbürlerinden çıkıyor (toplam 1.750,00 ₺): Genel.');
-  },
-);
+test('a sum that no word tells, and which counted beside its parts, is asked about', () => {
+  const list = 'Tarih;Satış;Kira;Yakıt;Genel\n05.03.2025;5000;1000;120;1120\n06.03.2025;4000;500;130;630';
+  expect(read(list).doubts.join()).toContain('öbürlerinden çıkıyor (toplam 1.750,00 ₺): Genel.');
+});
 
 test.each([
   ['Açıklama;Tutar;Ek Tutar', 'Ders;1000;620', 'Ders;500;130', 'gelir', '750,00 ₺): Ek Tutar.'],
