@@ -6449,6 +6449,8 @@ test.each([
   ['Personel Adı;Giriş Tarihi;Brüt Ücret\nAli Ak;01.03.2025;30.000', false],
   ['Ad;Soyad;Giriş Tarihi;Brüt Ücret\nAli;Ak;01.03.2025;30.000', false],
   ['Teslim Tarihi;Müşteri;Net Ücret\n05.03.2025;Ali;900', true],
+  ['Teslim Günü;Ürün;Tutar\n05.03.2025;Gül;900', true],
+  ['Valör;İşlem Tutarı;Komisyon\n05.03.2025;900;20', true],
   ['Giriş Tarihi;Plaka;Sigorta Şirketi;Personel;Tutar\n05.03.2025;34 AB 1;Ak;Ali;900', true],
 ])(
   'the only day of a job is that of its price, that of a lease, a price list or a list of staff is not: %s',
