@@ -23,3 +23,13 @@ test.each([
   const { due } = ofYearBefore(entries, () => []);
   expect(Array.from(due, ({ rowNo }) => rowNo).includes(3)).toBe(isDue);
 });
+
+test.each([
+  ['of its wage', 12_138_53, false],
+  ['of December’s', 9_557_02, true],
+])('a premium in a list of January’s costs is the old year’s where it is a share %s', (_, minor, isDue) => {
+  const entries = [costEntry('2026-01-31', 'Maaşlar', 28_075_50), costEntry('2026-01-31', 'SGK', minor)].map(
+    (entry, at) => ({ ...entry, rowNo: at + 2, expenseCategory: null, collected: true, collectedOn: null }),
+  );
+  expect(ofYearBefore(entries, () => []).due.size > 0).toBe(isDue);
+});

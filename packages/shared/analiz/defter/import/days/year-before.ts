@@ -1,6 +1,6 @@
 // What a cash book's January pays for the year before: it has the days of the money, a merchant's profit what was earned and owed in
 // its year (GVK md. 39).
-import { addMonths, monthOf } from '../../../../dates/months.ts';
+import { addMonths, monthEnd, monthOf } from '../../../../dates/months.ts';
 import { taxesNamedIn } from '../../../../parametre/tax-deadline.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
@@ -13,6 +13,7 @@ import { type Doubt, whetherToTake } from '../doubts.ts';
 import { costNamed } from '../headings/cells.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { latePremiumIn, premiumIn } from '../payroll/late-premiums.ts';
+import { grossOf } from '../payroll/premium-rates.ts';
 import { isTakenOff } from '../payroll/support-taken-off.ts';
 import { mayPayWithheld } from '../payroll/taxes-paid.ts';
 import { monthPaidFor } from './month-told.ts';
@@ -77,6 +78,37 @@ const isWage = ({ kind, description }: ListedEntry): boolean => {
 };
 
 /**
+ * Whether what is paid for wages stands beside them: in a worker's own row, or in a list of months, where it has to be a legal share
+ * of them.
+ */
+function areOfOwnWages(entries: readonly ImportedEntry[]): (entry: ImportedEntry) => boolean {
+  const areMonths = entries.every(({ entryDate }) => entryDate === monthEnd(monthOf(entryDate)));
+  const groupOf = ({ rowNo, entryDate }: ImportedEntry) => (areMonths ? entryDate : `${rowNo}`);
+  const groups = Map.groupBy(entries, groupOf);
+  const isProven = (some: readonly ImportedEntry[]) => {
+    const sum = (isOf: (entry: ImportedEntry) => boolean) =>
+      some.filter(isOf).reduce((all, { amountMinor }) => all + amountMinor, 0);
+    const isPremium = (entry: ImportedEntry) => premiumIn(entry) !== null;
+    const isTax = (entry: ImportedEntry) => !isPremium(entry) && !isWage(entry) && isOfPayroll(entry);
+    const [wages, premiums] = [sum(isWage), sum(isPremium)];
+    return [wages, wages + sum(isTax)].some(
+      (left) => left > 0 && premiums > 0 && grossOf(left, premiums)?.areOfBoth === true,
+    );
+  };
+  const proven = new Set([...groups].flatMap(([key, some]) => (isProven(some) ? [key] : [])));
+  return (entry) =>
+    proven.has(groupOf(entry)) ||
+    (entry.counterparty !== null &&
+      entries.some((other) => other !== entry && other.rowNo === entry.rowNo && isWage(other)));
+}
+
+function dueInJanuary(entries: readonly ImportedEntry[]): ImportedEntry[] {
+  const due = entries.filter(isDueInJanuary);
+  const isOwn = due.length ? areOfOwnWages(entries) : () => false;
+  return due.filter((entry) => !isOwn(entry));
+}
+
+/**
  * What January pays for December's workers where no text says so: their premiums and tax, and the wages of its first half unless
  * December has paid its own. A year before that has twelve months of such payments begins as it ends.
  */
@@ -84,7 +116,7 @@ function ofDecembersStaff(
   entries: readonly ImportedEntry[],
   readYearBefore: () => readonly ListedEntry[],
 ): ImportedEntry[] {
-  const due = entries.filter(isDueInJanuary);
+  const due = dueInJanuary(entries);
   if (!due.length) return [];
   const before = readYearBefore();
   const hasStaff = [...entries, ...before.filter((entry) => isIn('12', entry))].some(isWage);
@@ -106,7 +138,7 @@ export function ofYearBefore(
   const told = new Set(entries.filter(isOfYearBefore));
   const hasWages = [...told].some((entry) => categoryOf(entry) === 'personel' || isOfPayroll(entry));
   const others = entries.filter((entry) => !told.has(entry));
-  const due = hasWages ? others.filter(isDueInJanuary) : ofDecembersStaff(others, readYearBefore);
+  const due = hasWages ? dueInJanuary(others) : ofDecembersStaff(others, readYearBefore);
   return { told, due: new Set(due) };
 }
 
