@@ -11,6 +11,7 @@ import {
   PLAIN_COST,
   RESULT,
   RETURNED,
+  WORKER,
 } from '../kinds/words.ts';
 import { LEFT } from '../orders/kept-back.ts';
 import { CATEGORY_SYNONYMS, COST_NAMED, kindNamed, synonymLookup } from './cells.ts';
@@ -86,7 +87,7 @@ export const WENT =
 export const PAID = /\bode/;
 /** "Alınan", "Müşteriden alınan", "Günlük tahsilat", "Hasta ödedi" */
 export const CAME = new RegExp(
-  `^(?:(?:gunluk|toplam|elden) )?(?:tahsil(?:at| edilen)|alinan|alindi|aldigim|gelen|geldi|giren|giris)${MONEY}|^(?:musteri|hasta|danisan|muvekkil|ogrenci|veli)\\w* (?:alinan|gelen|oden?di|verdi|ode(?:nen|me|mesi))${MONEY}`,
+  `^(?:(?:gunluk|toplam|elden) )?(?:tahsil(?:at| edilen)|toplanan|alinan|alindi|aldigim|gelen|geldi|giren|giris)${MONEY}|^(?:musteri|hasta|danisan|muvekkil|ogrenci|veli)\\w* (?:alinan|gelen|oden?di|verdi|ode(?:nen|me(?:si|ler|leri)?)|ucretleri)${MONEY}`,
 );
 /** Where or when something is sold: "Gündüz", "2. Vardiya", "Kasa 1", "Merkez" */
 export const SOLD_AT =
@@ -122,6 +123,8 @@ export const PLAIN = /\b(?:gelir|gider|masraf)(?:i|ler|lar|leri|lari)?$/;
 
 export const isSpentNamed = (text: string): boolean =>
   !CAME.test(text) && (WENT.test(text) || PLAIN_COST.test(text) || isCost(text));
+/** Only an employer pays them: "Öğretmen maaşı", "Personel", "SGK" */
+export const isOfStaff = (text: string): boolean => /\bmaas|^s[gs]k\b/.test(text) || WORKER.test(text);
 /** "Malzeme alımı": what it was spent on is told, and so the others are something else. */
 const BOUGHT = /\b(?:alim|alis)(?:i|lari)?$/;
 export const isAllSpent = (text: string): boolean => [WENT, ALL_SPENT, BOUGHT].some((one) => one.test(text));

@@ -54,6 +54,11 @@ export const OWN_PRICE =
 export const PLAIN_COST =
   /\bodenen$|^(?:mazot|kargo|hgs|ogs|otoyol|kopru|noter)\b|^(?:faturalar|fatura tutari|muhtasar)$|^(?:\w+ )?(?:kalfa|usta|sofor|isci(?!lik)|eleman|garson|sekreter|cirak|muavin|hemsire|asistan|temizlikci|kapici|bekci|antrenor|hostes)\w*(?: payi)?$|^(?:hekim|doktor|egitmen|ogretmen|avukat|kuafor|berber|estetisyen|manikurcu) payi$/;
 
+/** Whom a shop employs. */
+export const WORKERS =
+  'personel|calisan|kalfa|usta|sofor|isci(?!lik)|eleman|garson|sekreter|cirak|muavin|hemsire|asistan|temizlikci|kapici|bekci|antrenor|hostes|kuafor|berber|ogretmen|asci|kurye|kasiyer|tezgahtar';
+export const WORKER = new RegExp(`^(?:${WORKERS})(?:ler|lar)?(?: (?:adi?|ismi?|isim)\\b.*)?$`);
+
 export const TRADE = /^(?:(?:gunluk|aylik|toplam) )?(?:satis(?:lar)?|ciro|hasilat)$/;
 
 export const DUES = /\b(?:aidat|bagis)(?:i|lar|lari)?$/;

@@ -16,7 +16,6 @@ import { kindColumns } from '../kinds/kind-columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { nounOf, withNoun } from '../kinds/vat-remarks.ts';
 import { OF_MONTH, PAID_BY, PAYS_FOR_IT, RESULT } from '../kinds/words.ts';
-import { WAGE_BESIDE_SHARES } from '../payroll/names.ts';
 import { isUndone } from '../rows/row-meaning.ts';
 import { WITHHELD_SHARES } from '../withheld/withheld-tax.ts';
 import { LEFT, OF_AMOUNT, SHARED } from './kept-back.ts';
@@ -392,39 +391,6 @@ export function withGrossNamed(sheet: SheetData): SheetData {
   return { ...sheet, rows: rows.with(headerRow, own) };
 }
 
-const OF_STAFF = /^(?:personel|calisan|isci|eleman|usta|yevmiyeci|gundelikci)\b/;
-const OF_WORK =
-  /^(?:islem|hizmet|yapilan|is|urun|plaka|arac|guzergah|nereden|nereye|yukleme|bosaltma|yuk|firma|cari)\b/;
-const WAGE =
-  /^(?:(?:net|aylik|haftalik|gunluk) )?(?:maas|ucret|hakedis|yevmiye|gundelik|haftalik)(?:i|si|lar|lari)?$/;
-const BESIDE_WAGE = /^(?:fazla )?(?:mesai|prim|ikramiye)(?:si|i|leri)?(?: ucreti)?$/;
-/** A driver's column may as well tell who drove a customer, but for an advance. */
-const MAYBE_STAFF = /^(?:kalfa|cirak|garson|sofor|surucu)\b/;
-const NAMES_PERSON = /^(?:adi?|isim) soyadi?$/;
-const ADVANCE_PAID = /^(?:verilen )?avans/;
-/** What an advance leaves of a wage for who earned it; a customer owes a "Kalan". */
-const HANDED_OUT = /^(?:net odenen|ele gecen|eline gecen)\b/;
-
-/** How and when a wage was paid is none of it again. */
-const OF_WAGE =
-  /^(?:(?:verilen |alinan )?avans|oden\w+|net odenen|(?:ele|eline) gecen|kalan|kesinti|icra|elden|banka|nakit|havale|eft|gun|sira|no|tc|tckn|iban)\b/;
-
-/** "Ücret" of a worker, and his overtime, beside an advance and what was paid at last; a customer's price has them, too. */
-function wagePaidInParts(texts: readonly string[], below: readonly Row[]): readonly number[] {
-  const columns = [...texts.keys()].filter((column) => holdsAmounts(below, column));
-  const wage = columns.find((column) => WAGE.test(texts[column] ?? '')) ?? -1;
-  // "Usta" may be who did the work for a customer.
-  const isOfWork = texts.some((text) => PAYS_FOR_IT.test(text) || OF_WORK.test(text));
-  const names = (pattern: RegExp) => texts.some((text) => pattern.test(text));
-  const isAdvanced =
-    names(ADVANCE_PAID) && (names(MAYBE_STAFF) || (names(NAMES_PERSON) && names(HANDED_OUT)));
-  const isOfStaff = !isOfWork && (isAdvanced || names(OF_STAFF));
-  const besides = columns.filter((column) => column !== wage && BESIDE_WAGE.test(texts[column] ?? ''));
-  const others = columns.filter((column) => column !== wage && !besides.includes(column));
-  const areParts = others.length > 0 && others.every((column) => OF_WAGE.test(texts[column] ?? ''));
-  return wage >= 0 && areParts && (isOfStaff || /maas/.test(texts[wage] ?? '')) ? [wage, ...besides] : [];
-}
-
 /** "Net Maaş" is a cost of its own where it makes the total with what stands between them: its premium or tax. */
 export function withWagesNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -432,15 +398,6 @@ export function withWagesNamed(sheet: SheetData): SheetData {
   const headings = Array.from(rows[headerRow] ?? []);
   const texts = headings.map(normalizeImportText);
   const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
-  const parted = below.length ? wagePaidInParts(texts, below) : [];
-  if (parted.length) {
-    const named = headings.map((heading, column) => {
-      if (parted.includes(column))
-        return column === parted[0] ? WAGE_BESIDE_SHARES : `${cellText(heading)} gideri`;
-      return holdsAmounts(below, column) ? '' : heading;
-    });
-    return { ...sheet, rows: rows.with(headerRow, named) };
-  }
   const wage = texts.findIndex((text) => /^(?:net|brut) (?:maas|ucret)(?:lar|ler)?$/.test(text));
   const total = texts.findIndex((text, column) => column > wage + 1 && /^toplam\b/.test(text));
   const isSum = below.every((row) =>

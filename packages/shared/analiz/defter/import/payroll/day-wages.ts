@@ -8,8 +8,9 @@ import { BOOK_IMPORT_DETECTION } from '../headings/layout.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { GROSS, WITHIN_WAGE } from './names.ts';
+import { LEAST_OF_NET, MOST_OF_NET } from './premium-rates.ts';
 import { subsetsOf } from './subsets.ts';
-import { OF_EMPLOYER } from './words.ts';
+import { OF_EMPLOYER, PREMIUM } from './words.ts';
 
 const COUNT = /^(?:(?:calis\w+|toplam|fiili) )?(?:gun|saat)(?: ?sayisi|u|leri|ler)?$/;
 const PRICE =
@@ -57,8 +58,13 @@ export function dayWagesIn(rows: readonly Row[]): DayWages | null {
   );
   const sumIn = (row: Row, columns: readonly number[]) =>
     columns.reduce((sum, column) => sum + decimalToMinor(numberIn(row, column)), 0);
+  // What a day is paid may be a rounded part of the whole.
   const isWhole = (column: number, more: readonly number[]) =>
-    below.every((row, at) => sumIn(row, [column]) === sumIn(row, more) + (earned[at] ?? 0));
+    below.every(
+      (row, at) =>
+        Math.abs(sumIn(row, [column]) - sumIn(row, more) - (earned[at] ?? 0)) <=
+        numberIn(row, count).toNumber() / 2,
+    );
   const ofEarned = others.filter((column) => OF_EARNED.test(texts[column] ?? ''));
   const besides = others.filter((column) => !ofEarned.includes(column));
   const whole = besides
@@ -102,6 +108,17 @@ export function dayWagesIn(rows: readonly Row[]): DayWages | null {
   };
 }
 
+/** What premiums are paid for is gross, unless they are as much as both sides pay of what is left of it. */
+function nameOfEarned({ texts, earned }: DayWages): string {
+  const premium = texts.findIndex((text) => PREMIUM.test(text));
+  const isNet = [...earned].every(([row, minor]) => {
+    const part = decimalToMinor(numberIn(row, premium)) / minor;
+    return !part || (part >= LEAST_OF_NET && part <= MOST_OF_NET);
+  });
+  if (premium >= 0 && isNet) return 'Net ücret';
+  return texts.some((text) => OF_EMPLOYER.test(text)) ? GROSS : 'Tutar';
+}
+
 /** The list with what its workers earned by the day, where no column has that alone. */
 export function withDayWages(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -119,7 +136,7 @@ export function withDayWages(sheet: SheetData): SheetData {
   const minorIn = (row: Row) => earned.get(row) ?? (row.some(namesTotal) ? sum : null);
   return withColumns(told, headerRow, [
     {
-      heading: texts.some((text) => OF_EMPLOYER.test(text)) ? GROSS : 'Tutar',
+      heading: nameOfEarned(found),
       cellOf: (row) => {
         const minor = minorIn(row);
         return minor === null ? null : minor / 100;

@@ -40,7 +40,7 @@ export function withGrossAdded(sheet: SheetData, payroll: Payroll): SheetData | 
  * Without a gross wage the net one is a cost beside its premium, and so are the taxes that were withheld from it (GVK md. 40/1-2).
  */
 export function withNetWagesNamed(sheet: SheetData, payroll: Payroll): SheetData {
-  const { headerRow, amounts, people, is, valuesIn } = payroll;
+  const { headerRow, amounts, people, isOfStaff, is, valuesIn } = payroll;
   const wage = netWageIn(payroll);
   if (!wage) return sheet;
   const { column: net, nets, taxes, premiums } = wage;
@@ -59,7 +59,8 @@ export function withNetWagesNamed(sheet: SheetData, payroll: Payroll): SheetData
     const named = { ...sheet, rows: sheet.rows.with(headerRow, headings) };
     return withCostNamed(named, headerRow, `${GROSS} ve işveren payı`);
   }
-  if (!premiums.length || mayHaveMore(payroll, wage)) return sheet;
+  const isSalary = isOfStaff && people.length > 0 && is(net, /\bmaas/);
+  if (!(premiums.length || isSalary) || mayHaveMore(payroll, wage)) return sheet;
   const { whole } = transferredOf(payroll, wage);
   const reliefs = reliefsIn(payroll);
   // An advance is paid of the net wage, as what was left to pay proves; else the user is asked.

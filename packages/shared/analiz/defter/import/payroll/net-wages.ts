@@ -4,13 +4,7 @@ import { cellText } from '../../../../sheets/sheet.ts';
 import { reliefsIn } from './employers-part.ts';
 import { earnedIn } from './gross-wage.ts';
 import { areSame, type Payroll, sumsOf } from './payroll-list.ts';
-import {
-  ABOVE_EMPLOYERS,
-  grossOf,
-  LEFT_OF_GROSS,
-  PREMIUMS_OF_BOTH,
-  type ProvenWage,
-} from './premium-rates.ts';
+import { ABOVE_EMPLOYERS, grossOf, LEAST_OF_NET, MOST_OF_NET, type ProvenWage } from './premium-rates.ts';
 import { subsetsOf } from './subsets.ts';
 import {
   COST,
@@ -53,7 +47,6 @@ function areLeftOfWages(payroll: Payroll, wage: number): boolean {
   const days = new Set(below.map((row) => cellText(row[day] ?? null)));
   if (!people.length || !premiums.length || (premiums.length > 1 && !areEmployers) || days.size > 1)
     return false;
-  const [least, most] = [0, 1].map((at) => (PREMIUMS_OF_BOTH[at] ?? 0) / (LEFT_OF_GROSS[at] ?? 1));
   const paid = sumsOf(payroll, premiums);
   return (
     paid.some(Boolean) &&
@@ -63,7 +56,7 @@ function areLeftOfWages(payroll: Payroll, wage: number): boolean {
       if (!part) return true;
       return areEmployers
         ? part > ABOVE_EMPLOYERS || grossOf(value, premium) !== null
-        : part >= (least ?? 0) && part <= (most ?? 0);
+        : part >= LEAST_OF_NET && part <= MOST_OF_NET;
     })
   );
 }

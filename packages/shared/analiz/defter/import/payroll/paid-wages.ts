@@ -30,7 +30,10 @@ interface PaidWage {
 
 /** A wage of which a list proves what was kept back until it was paid; null without a deduction that may be no cost. */
 export function paidWageIn(payroll: Payroll): PaidWage | null {
-  const { texts, below, amounts, people, isOfStaff, is, valuesIn } = payroll;
+  const { texts, below, people, isOfStaff, is, valuesIn } = payroll;
+  // "Gelmediği gün" counts days.
+  const isCount = (column: number) => below.every((row) => numberIn(row, column).lte(DAYS_OF_MONTH + 1));
+  const amounts = payroll.amounts.filter((column) => !isCount(column));
   const kept = amounts.filter(
     (column) => is(column, PAID_BEFORE, UNEARNED, KEPT) && valuesIn(column).some(Boolean),
   );
@@ -57,14 +60,19 @@ export function paidWageIn(payroll: Payroll): PaidWage | null {
   )[0];
   if (!found) return null;
   const wage = valuesIn(found.wage);
-  const days = texts.findIndex((text) => /\bgun/.test(text));
-  const worked = below.map((row) => numberIn(row, days).toNumber());
+  const counts = [...texts.keys()].filter(
+    (column) => isCount(column) && below.some((row) => numberIn(row, column).gt(0)),
+  );
+  // Some count the days that were worked, others those that weren't.
   const isOfDays = (column: number) =>
-    worked.some((count) => count > 0 && count < DAYS_OF_MONTH) &&
-    valuesIn(column).every((value, row) => {
-      const missed = DAYS_OF_MONTH - (worked[row] ?? 0);
-      return Math.abs(value - ((wage[row] ?? 0) * missed) / DAYS_OF_MONTH) <= ROUNDED;
-    });
+    counts.some((count) =>
+      [(days: number) => days, (days: number) => DAYS_OF_MONTH - days].some((missedOf) =>
+        valuesIn(column).every((value, row) => {
+          const missed = missedOf(numberIn(below[row] ?? [], count).toNumber());
+          return Math.abs(value - ((wage[row] ?? 0) * missed) / DAYS_OF_MONTH) <= ROUNDED;
+        }),
+      ),
+    );
   const unearned = kept.filter((column) => is(column, UNEARNED) || isOfDays(column));
   const own = OWN_PREMIUMS.reduce((sum, rate) => sum + rate, 0);
   // Premiums are kept back of each wage, and nobody misses as many days as all others. With their taxes they are no round sums.

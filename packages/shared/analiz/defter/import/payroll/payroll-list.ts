@@ -13,10 +13,10 @@ import {
   arePremiumsOfBoth,
   grossOf,
   isPartOf,
-  LEFT_OF_GROSS,
+  LEAST_OF_NET,
   LOWERED_PREMIUMS,
+  MOST_OF_NET,
   OWN_PREMIUMS,
-  PREMIUMS_OF_BOTH,
   UNEMPLOYMENT,
   WHOLE_PREMIUMS,
 } from './premium-rates.ts';
@@ -66,6 +66,8 @@ export type Kurus = readonly number[];
 const OF_STAFF = /\b(?:isci|isveren)\b|\bizin (?:ucret|para)|\bfazla (?:mesai|calisma)/;
 
 const MAYBE_PREMIUM = /\b(?:s[gs]k|sigorta|prim)\w*/;
+
+const OF_JOB = /^(?:islem(?:ler)?|yapilan (?:is|islem)|musteri(?: adi)?|plaka|hizmet)$/;
 
 /** A worker, his wage, what both sides pay of it, and what is left. */
 const FEWEST_COLUMNS = 6;
@@ -161,8 +163,8 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
       (isPaid && (names(OF_EMPLOYER) || (names(STAFF) && names(COST)))) ||
       (names(EARNED) && names(NET_WAGE) && (isOfSalaries(texts) || rows.slice(0, at).flat().some(isTitle))) ||
       (names(PERSON) && names(EMPLOYERS_SHARES));
-    // A lawyer's fees have their VAT.
-    const isFee = names(/\bkdv\b/);
+    // A lawyer's fees have their VAT, and a hairdresser's what was done for whom.
+    const isFee = names(/\bkdv\b/) || names(OF_JOB);
     const isOfStaff = () =>
       names(STAFF) || rows.slice(0, at).flat().some(isTitle) || tellsEmployersCost(rows.slice(at + 1));
     const isInsured = names(/\bmaas/) && names(MAYBE_PREMIUM);
@@ -211,7 +213,7 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
     [...texts, ...[...told.values()].flat().map(({ text }) => text)].some((text) => OF_STAFF.test(text)) ||
     (people.length > 0 && texts.some((text) => OF_EMPLOYER.test(text))) ||
     titles.some(isTitle) ||
-    (isOfSalaries(texts) && texts.some((text) => EARNED.test(text))) ||
+    isOfSalaries(texts) ||
     (people.length > 0 &&
       texts.some((text) => NET_WAGE.test(text)) &&
       tellsEmployersCost(rows.slice(headerRow + 1))) ||
@@ -257,10 +259,6 @@ export function payrollIn(rows: readonly Row[]): Payroll | null {
   }
   return { ...payroll, isOfStaff: isOfStaff || (people.length > 0 && provesEmployer(payroll)) };
 }
-
-const [LEAST_OF_NET, MOST_OF_NET] = [0, 1].map(
-  (at) => (PREMIUMS_OF_BOTH[at] ?? 0) / (LEFT_OF_GROSS[at] ?? 1),
-) as [number, number];
 
 /** The premium that is a legal share of the wages beside it, though these are net ones; null where none is. */
 function premiumOfNet({ amounts, below, is, valuesIn }: Payroll): number | null {

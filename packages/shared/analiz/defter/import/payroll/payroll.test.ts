@@ -184,6 +184,14 @@ test.each([
   ['severance beside a wage', [SEVERED, LEFT], 145_252.52],
   ['severance beside a whole cost', [`${SEVERED};Toplam Maliyet`, `${LEFT};24.502,19`], 145_252.52],
   [
+    'severance in a sum with the wage and the leave that was paid',
+    [
+      'Ad Soyad;Brüt Ücret;Yıllık İzin Ücreti;Kıdem Tazminatı;Toplam Brüt;SGK İşçi;İşsizlik İşçi;Gelir Vergisi;Damga Vergisi;Net Ücret;SGK İşveren;İşsizlik İşveren',
+      'Can Er;22.020,00;15.414,00;99.090,00;136.524,00;5.240,76;374,34;561,51;785,52;129.561,87;8.141,90;748,68',
+    ],
+    145_414.58,
+  ],
+  [
     'premiums of which the state pays one worker’s',
     [
       'Ad Soyad;Brüt Ücret;Net Ücret;Gelir Vergisi;Damga V.;Ödenecek SGK',
@@ -411,6 +419,33 @@ test.each([
   ['Haftalık;Sigorta;Vergi;Toplam', '33.058,42;14.700,00;941,58;48.700,00', 48_700],
 ])('a list written by hand tells a worker’s cost by its premium: %s', (headings, wage, cost) => {
   expect(read(`Ekim 2026\nİsim;${headings}\nAli Can;${wage}`)).toMatchObject({ cost, asked: [] });
+});
+
+// The columns of the second worker: whom only one of them stands for proves little.
+test.each([
+  ['Personel;Maaş;Verilen;Kalan', 'Ali;28000;5000;23000', 'Ece;32000;5000;27000', 60_000],
+  ['Usta;Maaş;Çektiği', 'Ali;28000;5000', 'Ece;32000;0', 60_000],
+  ['İşçi;Alacağı;Ödenen;Bakiye', 'Ali;28000;20000;8000', 'Ece;32000;20000;12000', 60_000],
+  ['Garson;Maaş;Yatan;Elden', 'Ali;33000;28000;5000', 'Ece;37000;32000;5000', 70_000],
+  ['Kalfa;Devir;Maaş;Verdim;Kaldı', 'Ali;2000;28000;5000;25000', 'Ece;0;32000;9000;23000', 60_000],
+  ['Eleman;Aylık;Mesai;Avans;Kalan', 'Ali;28000;2000;5000;25000', 'Ece;32000;0;0;32000', 62_000],
+  ['Ad;1. hafta;2. hafta;Toplam;SGK', 'Ali;14000;14075,5;28075,5;12138,53', '', 40_214.03],
+  ['Ad;Net;Sigorta;Muhtasar', 'Ali;32343,51;14332,5;806,49', '', 47_482.5],
+  ['İsim;Gün;Yevmiye;Tutar;SGK', 'Ali;29;968,12;28075,5;12138,53', '', 40_214.03],
+  [
+    'Personel;Saat;Ücreti;Mesai;Mesai ücreti;Toplam',
+    'Ali;180;150;10;225;29250',
+    'Ece;160;175;0;0;28000',
+    57_250,
+  ],
+  ['Personel;Maaş;Gelmediği gün;Kesinti;Ödenecek', 'Ali;30000;2;2000;28000', 'Ece;32000;0;0;32000', 60_000],
+])('what a worker has earned is a cost, and not how he was paid: %s', (...[headings, ali, ece, cost]) => {
+  expect(read(`Ekim 2026\n${headings}\n${ali}\n${ece}`)).toMatchObject({ cost, asked: [] });
+});
+
+test('what no word and no sum tells of a worker’s column is asked about', () => {
+  const list = 'Ekim 2026\nPersonel;Maaş;Verilen;Kalan;Kredi\nAli;28000;5000;23000;900';
+  expect(read(list)).toMatchObject({ cost: 28_000, asked: [expect.stringContaining('Kredi')] });
 });
 
 test.each([

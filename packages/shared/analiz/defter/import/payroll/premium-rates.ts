@@ -23,6 +23,11 @@ export const OWN_PREMIUMS = [0.14, 0.01];
 export const PREMIUMS_OF_BOTH = [0.324, 0.39] as const;
 /** Of a gross wage this is left, whatever its taxes. */
 export const LEFT_OF_GROSS = [0.85, 0.55] as const;
+/** What both pay, as parts of what is left. */
+export const [LEAST_OF_NET, MOST_OF_NET] = [
+  PREMIUMS_OF_BOTH[0] / LEFT_OF_GROSS[0],
+  PREMIUMS_OF_BOTH[1] / LEFT_OF_GROSS[1],
+] as const;
 /** Whether an amount is one of these parts of a wage. */
 export const isPartOf = (value: number, wage: number, rates: readonly number[]): boolean =>
   rates.some((rate) => Math.abs(value - wage * rate) <= ROUNDED);

@@ -10,8 +10,8 @@ import { withApprenticesApart } from './apprentices.ts';
 import { costIn, employersPart, premiumsOfBoth, reliefsIn } from './employers-part.ts';
 import { type ToldBelow, toldBelow } from './foot.ts';
 import { type GrossWage, grossWageIn } from './gross-wage.ts';
+import { withOwnListNamed } from './own-list.ts';
 import { ownPremiumsTold, partOf } from './own-premiums.ts';
-import { withPaidWaysNamed } from './paid-ways.ts';
 import { withRowsPaired } from './paired-rows.ts';
 import { type Kurus, type Payroll, payrollIn, sumsOf } from './payroll-list.ts';
 import {
@@ -227,7 +227,7 @@ function withCostOfNets(sheet: SheetData, payroll: Payroll, told: readonly ToldB
 export const withFootRead = (given: SheetData): SheetData => withApprenticesApart(given, withCostBelowRead);
 
 function withCostBelowRead(asGiven: SheetData, apartMinor: number): SheetData {
-  const given = withWagePartsSummed(withPlainHead(withRowsPaired(withPaidWaysNamed(asGiven))));
+  const given = withWagePartsSummed(withPlainHead(withRowsPaired(withOwnListNamed(asGiven))));
   const sheet = withSumNamed(withJoinedHeadings(given, JOINED));
   const payroll = payrollIn(sheet.rows);
   if (!payroll?.isOfStaff || !payroll.people.length) return given;

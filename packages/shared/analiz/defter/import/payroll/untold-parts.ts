@@ -1,6 +1,8 @@
 // What a list of net wages lacks of their cost: what was withheld from them, or what their employer pays (GVK md. 40/1, 94/1).
+import { decimalToMinor } from '../../../../money/minor.ts';
 import { withJoinedHeadings } from '../../../../sheets/joined-headings.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
+import { numberIn } from '../headings/cells.ts';
 import { type ColumnQuestion, columnQuestion } from '../headings/column-questions.ts';
 import { apprenticesIn } from './apprentices.ts';
 import { dayWagesIn } from './day-wages.ts';
@@ -8,7 +10,7 @@ import { grossWageIn } from './gross-wage.ts';
 import { costBesideNet, grossOfNet, mayHaveMore, netWageIn, transferredOf } from './net-wages.ts';
 import { paidWageIn } from './paid-wages.ts';
 import { payrollIn, sumsOf } from './payroll-list.ts';
-import { LEFT_OF_GROSS, PREMIUMS_OF_BOTH } from './premium-rates.ts';
+import { grossOf, LEFT_OF_GROSS, PREMIUMS_OF_BOTH } from './premium-rates.ts';
 import { withFootRead } from './shares-below.ts';
 import { JOINED, withSumNamed } from './sum-rows.ts';
 import { EMPLOYERS, INCOME_TAX, OF_STAMP } from './words.ts';
@@ -42,7 +44,9 @@ export function untoldOfWages(given: readonly Row[]): ColumnQuestion[] {
   if (!payroll?.people.length || grossWageIn(payroll)) return [];
   const { texts, headerRow, below, people, is } = payroll;
   const named = (columns: readonly number[]) =>
-    columns.map((one) => ({ heading: cellText(rows[headerRow]?.[one]) || (texts[one] ?? '') }));
+    columns.map((one) => ({
+      heading: cellText(given[headerRow]?.[one]) || cellText(rows[headerRow]?.[one]) || (texts[one] ?? ''),
+    }));
   const kept = paidWageIn(payroll)?.open ?? [];
   if (kept.length) return [columnQuestion(KEPT_BACK, named(kept), NOT_EARNED)];
   const wage = netWageIn(payroll);
@@ -56,10 +60,15 @@ export function untoldOfWages(given: readonly Row[]): ColumnQuestion[] {
   const areTaxesNamed = [INCOME_TAX, OF_STAMP].every((name) => taxes.some((one) => is(one, name)));
   const proven = grossOfNet(payroll, wage);
   const apprentices = apprenticesIn(payroll);
+  // Premiums may be paid for no more than the bank has paid of a wage.
+  const isOfPart = (row: number) =>
+    [...(below[row] ?? []).keys()].some((column) =>
+      grossOf(decimalToMinor(numberIn(below[row] ?? [], column)), paid[row] || Number.NaN),
+    );
   const open = [...below.keys()].filter((row) => {
     const isToldWhole =
       areTaxesNamed && partIn(row) >= PREMIUMS_OF_BOTH[0] && partIn(row) <= PREMIUMS_OF_BOTH[1];
-    return left[row] && !proven[row] && !isToldWhole && !apprentices.has(below[row] ?? []);
+    return left[row] && !proven[row] && !isOfPart(row) && !isToldWhole && !apprentices.has(below[row] ?? []);
   });
   if (!open.length) return [];
   const isOwnAlone = open.every((row) => partIn(row) < OWN_ALONE);
