@@ -7,7 +7,7 @@ import { READ_AS_COST, withColumns } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { nounOf } from '../kinds/vat-remarks.ts';
 import { PAID_BY, PAID_OR_SOLD } from '../kinds/words.ts';
-import { payrollIn } from '../payroll/payroll-list.ts';
+import { isAmongOthers, payrollIn } from '../payroll/payroll-list.ts';
 import { numberIn } from './cells.ts';
 import type { BookImportColumn } from './columns.ts';
 import { isUnnamed, SOLD_AT } from './day-columns.ts';
@@ -103,15 +103,16 @@ const areAlike = (some: Sides, others: Sides): boolean =>
   );
 
 /** The columns of a day's or job's money; null where its rows are somebody else's, or tell their kind. */
-export function columnsIn(sheet: SheetData, given: GivenTable) {
+function columnsIn(sheet: SheetData, given: GivenTable) {
   // Below days a row without one is their total.
   const days = given.below.filter((row) => row.some((cell = null) => readDate(cell)));
   const table = moneyIn({ ...given, below: days.length ? days : given.below });
+  const payroll = payrollIn(sheet.rows);
   const isOfOthers =
     table?.texts.some((text) => OTHERS.test(text)) ||
     table?.fields.includes('kind') ||
     // "Brüt", "Kesintiler" and "Net" of each worker
-    payrollIn(sheet.rows) !== null;
+    (payroll !== null && !isAmongOthers(payroll, payroll.amounts));
   return isOfOthers ? null : table;
 }
 

@@ -31,6 +31,7 @@ import { MAYBE_INCOME, MAYBE_SPENT, MAYBE_WITHIN, WITHIN } from './read-names.ts
 import { type Relation, relationsIn, sumOf, type Table } from './relations.ts';
 import { sidesByHeadings } from './sides-by-headings.ts';
 import { sidesBySums, type Till, tillsIn } from './sides-by-sums.ts';
+import { workersShares } from './workers-shares.ts';
 
 /** How a list's columns are read, and to what each of its rows comes then. */
 export interface Reading {
@@ -106,8 +107,10 @@ function bothSides(table: Table, relations: readonly Relation[], tills: readonly
   const isProven = relations.length > 0 || tills.length > 0;
   const sides = isProven ? sidesBySums(table, relations, tills) : sidesByHeadings(table);
   const others = money.filter((column) => !sides?.within.includes(column));
+  const isWage = (column: number) => /^maas(?:lar)?$/.test(textOf(column)) && sides?.spent.includes(column);
   const isOther = (column: number) =>
-    [NO_SIDE, RETURNED, OPENING, OPENS, APART, HOLDS_MEASURES].some((one) => one.test(textOf(column))) ||
+    (!isWage(column) && NO_SIDE.test(textOf(column))) ||
+    [RETURNED, OPENING, OPENS, APART, HOLDS_MEASURES].some((one) => one.test(textOf(column))) ||
     // Where nothing else was spent it is no sum of others.
     (COSTS_TOTAL.test(textOf(column)) &&
       others.some((other) => other !== column && isSpentNamed(textOf(other))));
@@ -173,7 +176,11 @@ function readingsAmong(table: Table): Reading[] {
     ...balances.map((column) => [column, WITHIN] as const),
     ...(total >= 0 && !isOfOthers ? [[total, 'Gider'] as const] : []),
   ]);
-  const readings = [bothSides(moved, relations, tills), ...partsOfWhole(moved, relations)];
+  const readings = [
+    workersShares(moved),
+    bothSides(moved, relations, tills),
+    ...partsOfWhole(moved, relations),
+  ];
   return [...readings, names.size ? { names } : null].flatMap((reading) =>
     reading ? [{ ...reading, names: new Map([...names, ...reading.names]) }] : [],
   );

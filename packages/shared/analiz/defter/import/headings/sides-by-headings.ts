@@ -12,6 +12,7 @@ import {
   GOODS,
   isAllSpent,
   isEarnedNamed,
+  isOfStaff,
   isRest,
   isSpentNamed,
   OTHER_COST,
@@ -64,6 +65,12 @@ export function sidesByHeadings({ texts, money, below }: Table): Sides | null {
     });
   const paid = spent.filter((column) => PAID.test(textOf(column)));
   const ways = earned.filter((column) => PAID_BY.test(textOf(column)));
+  // Whoever pays a staff has earned it in what stands beside it.
+  const ofStaff = spent.filter((column) => isOfStaff(textOf(column)));
+  const paysStaff =
+    ofStaff.length > 0 &&
+    earned.length === 1 &&
+    below.every((row) => sumOf(row, ofStaff).lte(sumOf(row, earned)));
   const isUnclear =
     arePaidOf({ texts, money, below }, paid, earned) ||
     (ways.length === earned.length && arePaidOf({ texts, money, below }, ways, spent)) ||
@@ -73,7 +80,7 @@ export function sidesByHeadings({ texts, money, below }: Table): Sides | null {
     ) ||
     // Beside "Gelir" and "Gider" it is what came of them.
     (texts.some((text) => ALL_SPENT.test(text)) && isAny(earned, ALL_INCOME)) ||
-    (below.length < 2 && (earned.length > 1 || !isAny(spent, WENT, COST_NAMED))) ||
+    (below.length < 2 && !paysStaff && (earned.length > 1 || !isAny(spent, WENT, COST_NAMED))) ||
     (earned.length > 1 && isAny(earned, TURNOVER)) ||
     isAny(spent, OTHER_COST) ||
     // "Toplam" and "Faturalı" may both be of what was bought, and a garage sells parts and work.
@@ -81,12 +88,13 @@ export function sidesByHeadings({ texts, money, below }: Table): Sides | null {
       !spent.every((column) => WENT.test(textOf(column)) && !PAID.test(textOf(column)))) ||
     isAny(earned, BILLED) ||
     // All that came in holds the labour, too; what goods were sold for doesn't.
-    (isAny(spent, ALSO_SOLD) &&
+    (!paysStaff &&
+      isAny(spent, ALSO_SOLD) &&
       !earned.every((column) => [CAME, PAID_BY, SOLD_AT].some((name) => name.test(textOf(column))))) ||
     // A tea house sells tea beside what its tables bring.
     (earned.every((column) => AT_TABLES.test(textOf(column))) &&
       spent.every((column) => GOODS.test(textOf(column))));
-  return !isUnclear && (isAny(spent, WENT, COST_NAMED) || earned.every(isTaken))
+  return !isUnclear && (isAny(spent, WENT, COST_NAMED) || earned.every(isTaken) || paysStaff)
     ? {
         earned,
         spent,
