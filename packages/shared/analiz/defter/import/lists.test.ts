@@ -4338,12 +4338,6 @@ test.each([
     'toplam 2.500,00 ₺): Kart.',
   ],
   [
-    'what a patient paid of his glasses beside their price',
-    'Ay;Çerçeve Satışı;Cam Satışı;Kurum Geliri;Hasta Geliri\nOcak;2.000;1.500;300;3.200\nŞubat;1.000;800;300;1.500',
-    null,
-    'çıkıyor (toplam 4.700,00 ₺): Hasta Geliri.',
-  ],
-  [
     'a trainee beside the shares of two lawyers',
     'Ay;Vekalet Geliri;Büro Kirası;Stajyerler;Ali Payı;Veli Payı\nOcak;90.000;20.000;10.000;30.000;30.000',
     null,
@@ -5624,6 +5618,14 @@ test.each([
   expect(doubts).toEqual([]);
 });
 
+test.each([
+  ['Müşteri;Ücret', 'gelir'],
+  ['Toptancı;Tutar', 'gider'],
+] as const)('a payment with its own day beside %s is no second table of costs', (headings, kind) => {
+  const list = `Tarih;${headings};Tarih;Ödenen\n05.03.2025;Ak;500;09.03.2025;500\n07.03.2025;Er;400;10.03.2025;150`;
+  expect(read(list, kind).said).toEqual([`03-05 ${kind} 500`, `03-07 ${kind} 400`]);
+});
+
 test('two months beside each other are read as one list', () => {
   const { said } = read('EKİM;;KASIM\nGün;Satış;Gün;Satış\n1;500;1;70\n2;400;2;80', 'gelir');
   expect(said).toEqual(['10-01 gelir 500', '10-02 gelir 400', '11-01 gelir 70', '11-02 gelir 80']);
@@ -6445,6 +6447,8 @@ test.each([
   ['Personel Adı;Giriş Tarihi;Brüt Ücret\nAli Ak;01.03.2025;30.000', false],
   ['Ad;Soyad;Giriş Tarihi;Brüt Ücret\nAli;Ak;01.03.2025;30.000', false],
   ['Teslim Tarihi;Müşteri;Net Ücret\n05.03.2025;Ali;900', true],
+  ['Teslim Günü;Ürün;Tutar\n05.03.2025;Gül;900', true],
+  ['Valör;İşlem Tutarı;Komisyon\n05.03.2025;900;20', true],
   ['Giriş Tarihi;Plaka;Sigorta Şirketi;Personel;Tutar\n05.03.2025;34 AB 1;Ak;Ali;900', true],
 ])(
   'the only day of a job is that of its price, that of a lease, a price list or a list of staff is not: %s',
@@ -6984,15 +6988,10 @@ test('a thousand rows whose invoices tell sales from purchases are read at once'
   expect(sheet?.rows).toHaveLength(1001);
 });
 
-test.each([
-  ['Tarih;Satış;Kira;Yakıt;Genel\n05.03.2025;5000;1000;120;1120\n06.03.2025;4000;500;130;630', null],
-  ['Tarih;Kurs Geliri;Kitap Geliri;Genel\n05.03.2025;1000;120;1120\n06.03.2025;500;130;630', 'gelir'],
-] as const)(
-  'a sum that no word tells, and which counted beside its parts, is asked about: %s',
-  (list, kind) => {
-    expect(read(list, kind).doubts.join()).toContain('öbürlerinden çıkıyor (toplam 1.750,00 ₺): Genel.');
-  },
-);
+test('a sum that no word tells, and which counted beside its parts, is asked about', () => {
+  const list = 'Tarih;Satış;Kira;Yakıt;Genel\n05.03.2025;5000;1000;120;1120\n06.03.2025;4000;500;130;630';
+  expect(read(list).doubts.join()).toContain('öbürlerinden çıkıyor (toplam 1.750,00 ₺): Genel.');
+});
 
 test.each([
   ['Açıklama;Tutar;Ek Tutar', 'Ders;1000;620', 'Ders;500;130', 'gelir', '750,00 ₺): Ek Tutar.'],

@@ -77,9 +77,10 @@ import {
 } from './headings/headings.ts';
 import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './headings/layout.ts';
 import { withGapsFilled, withWordsEmptied } from './headings/missing-amounts.ts';
+import { saidBySums } from './headings/proven-sides.ts';
 import { withPurposesNamed } from './headings/purposes.ts';
 import { readAsProven } from './headings/read-as-proven.ts';
-import { withoutNamesSaid } from './headings/said-columns.ts';
+import { withColumnsSaid, withoutNamesSaid } from './headings/said-columns.ts';
 import { withBoughtAtMarket, withWholeOfParts } from './headings/whole-of-parts.ts';
 import {
   withFeesNamed,
@@ -272,8 +273,23 @@ function withRowsWhole(sheet: SheetData): SheetData {
   return { ...sheet, rows: sheet.rows.map((row) => (row.length === width ? row : whole(row))) };
 }
 
-/** A list's sheets with the columns that a book needs and the list tells otherwise. */
+/**
+ * A list's sheets with the columns that a book needs and the list tells otherwise. Where they come to something else than the sums
+ * of its rows prove, these are believed as if its user had said so.
+ */
 export function prepareBookSheets(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
+  const read = preparedByNames(given, period);
+  if (period.livesOfDues) return read;
+  const told = given.map((sheet, at) => saidBySums(sheet, read[at], period.countsPaid === true));
+  return told.some((columns) => columns.length)
+    ? preparedByNames(
+        given.map((sheet, at) => withColumnsSaid(sheet, told[at])),
+        period,
+      )
+    : read;
+}
+
+function preparedByNames(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const steps: readonly Step[] = [
     withRowsWhole,
     (sheet) => withTablesStacked(sheet, period),

@@ -29,7 +29,7 @@ const RECEIVED = /^tahsil edilen(?: tutar)?$|^tahsilat tutari$/;
 const SOME_DAY =
   /^(?!.*\b(?:son|vade|valor|dogum|bitis|sozlesme|baslangic|teslim|gecerlilik|guncelleme|yururluk|giris|cikis)\b).*\btarihi?(?: (?:ve )?saati?)?$/;
 /** A car comes in, a home is sold by contract: the day of its price, unless that comes again each month. */
-const DAY_OF_JOB = /^(?:(?!(?:ise|sigorta|sgk)\b)\w+ )?(?:giris|kabul|teslim|sozlesme) tarihi$/;
+const DAY_OF_JOB = /^(?:(?!(?:ise|sigorta|sgk)\b)\w+ )?(?:giris|kabul|teslim(?:at)?|sozlesme|valor) tarihi$/;
 export const MONTHLY = /\b(?:aylik|kira(?:si|ci)?|aidat|maas|uyelik|taksit)\w*\b/;
 /** Whoever has a wage came to stay; of a job "Net ücret" is its price. */
 const WORKER =
@@ -211,8 +211,16 @@ function dayOfStay(texts: readonly string[]): number {
     : -1;
 }
 
+/** "Teslim Günü" and a card terminal's "Valör" are days as "Teslim Tarihi" is; "İş günü" tells how many there were. */
+const asDate = (text: string): string =>
+  text.replace(
+    /^((?:teslim|teslimat|kabul|satis|alis|alim|islem|siparis|randevu|cekim) )gunu$|^valoru?$/,
+    (_, of = 'valor ') => `${of}tarihi`,
+  );
+
 /** −1 without one. */
-function onlyDay(texts: readonly string[]): number {
+function onlyDay(headings: readonly string[]): number {
+  const texts = headings.map(asDate);
   const some = texts.findIndex((text) => SOME_DAY.test(text));
   const days = texts.filter((text) => /\btarihi?$/.test(text));
   const isOfStaff = [/^giris tarihi$/, WORKER, WAGE].every((one) => texts.some((text) => one.test(text)));

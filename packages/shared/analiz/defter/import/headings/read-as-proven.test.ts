@@ -155,6 +155,34 @@ test.each([
   expect(sumsOf(headings, rows, kind).slice(0, 2)).toEqual([income, cost]);
 });
 
+test.each([
+  // A price is what was paid of it and the rest.
+  [
+    'Müşteri;Paket fiyatı;Kapora;Teslimde alınan;Albüm masrafı',
+    'Ece;900;200;700;80|Can;750;50;700;',
+    1650,
+    80,
+  ],
+  ['Müşteri;Anlaşılan;Avans;Sonra alınan;Malzeme', 'Ece;900;200;700;80|Can;750;50;700;', 1650, 80],
+  ['Müşteri;Sözleşme bedeli;Ödenen;Borcu;Masraf', 'Ece;900;200;700;80|Can;750;50;700;', 1650, 80],
+  // A day's takings are their parts, or its costs and what these left.
+  ['Sabah;Akşam;Gelir;Gider', '200;700;900;80|50;700;750;', 1650, 80],
+  ['Nakit;Kart;Satılan;Gider', '200;700;900;80|50;700;750;', 1650, 80],
+  ['Öğle;Akşam;Bugünkü satış', '200;700;900|50;700;750', 1650, 0],
+  ['Toplam;Kart çeken;Kasada kalan', '900;200;700|750;50;700', 1650, 0],
+  ['Toplam;SGK;Hasta', '900;200;700|750;50;700', 1650, 0],
+  ['Hal;Buz;Satış;Kasada', '80;20;900;800|;30;750;720', 1650, 130],
+  ['Navlun;Mazot;Komisyoncu;Net', '900;80;20;800|750;70;;680', 1650, 170],
+  ['Dükkan;Paket;Toplam;Ödemeler;Kalan', '200;700;900;80;820|50;700;750;;750', 1650, 80],
+  ['Kurs Geliri;Kitap Geliri;Genel', '200;700;900|50;700;750', 1650, 0],
+  ['Çerçeve Satışı;Cam Satışı;Kurum Geliri;Hasta Geliri', '200;700;100;800|50;700;150;600', 1650, 0],
+])(
+  'what a column is, the sums of its rows tell, whatever it is called: %s',
+  (headings, rows, income, cost) => {
+    expect(sumsOf(headings, rows, 'gelir')).toEqual([income, cost, 0]);
+  },
+);
+
 test('a table of months is read as its figures prove it, too', () => {
   const rows = [
     'Ay;Toplam Satış;Kartlı Satış;Kira',

@@ -103,7 +103,7 @@ const areAlike = (some: Sides, others: Sides): boolean =>
   );
 
 /** The columns of a day's or job's money; null where its rows are somebody else's, or tell their kind. */
-function columnsIn(sheet: SheetData, given: GivenTable) {
+export function columnsIn(sheet: SheetData, given: GivenTable) {
   // Below days a row without one is their total.
   const days = given.below.filter((row) => row.some((cell = null) => readDate(cell)));
   const table = moneyIn({ ...given, below: days.length ? days : given.below });

@@ -3,6 +3,7 @@ import { normalizeImportText, readDate } from '../../../../sheets/list-cells.ts'
 import { type Cell, cellText, isEmptyRow, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind } from '../../entries.ts';
 import { monthsEnd, type PeriodDays } from '../days/month-ends.ts';
+import { numberIn } from '../headings/cells.ts';
 import {
   BOOK_IMPORT_COLUMN_LABELS,
   BOOK_IMPORT_COLUMNS,
@@ -108,6 +109,26 @@ function fieldsOf({ headings, below }: Table): Map<string, number> {
   return fields;
 }
 
+const PAID = /^(?:oden|odeme|tediye)/;
+const TELLING = ['counterparty', 'documentNo', 'description'];
+
+/** A job or a bill with the day on which it was paid, and how much of it: no second table. */
+function arePayments(
+  [own, paid]: readonly Table[],
+  [ofOwn, ofPaid]: readonly Map<string, number>[],
+): boolean {
+  if (!own || !paid || !ofOwn || !ofPaid) return false;
+  const [owed = -1, settled = -1] = [ofOwn, ofPaid].map((fields) => fields.get('amount'));
+  return (
+    TELLING.some((field) => ofOwn.has(field)) &&
+    !TELLING.some((field) => ofPaid.has(field)) &&
+    // Beside money that came in others were paid.
+    !isAmountReceived(own.headings[owed] ?? null) &&
+    PAID.test(normalizeImportText(paid.headings[settled])) &&
+    own.below.every((row, at) => numberIn(paid.below[at] ?? [], settled).lte(numberIn(row, owed)))
+  );
+}
+
 const isField = (name: string): name is BookImportColumn =>
   BOOK_IMPORT_COLUMNS.some((field) => field === name);
 
@@ -116,7 +137,8 @@ export function withTablesStacked(sheet: SheetData, period: PeriodDays): SheetDa
   const { rows } = sheet;
   const { at, titled, tables } = tablesOf(rows, period) ?? { at: -1, titled: -1, tables: [] };
   const fields = tables.map(fieldsOf);
-  if (at < 0 || !fields.every((one) => one.has('amount') && one.has('date'))) return sheet;
+  const areTables = fields.every((one) => one.has('amount') && one.has('date'));
+  if (at < 0 || !areTables || (titled < 0 && arePayments(tables, fields))) return sheet;
   const isNamed = fields.map((own) => own.has('description') || own.has('counterparty'));
   const names = [
     ...new Set([
