@@ -943,6 +943,18 @@ test.each([
   expect(doubts.join()).not.toContain('başka hiçbir listede yok');
 });
 
+test('an apprentice in a list of the staff is no payment of the last month’s', async () => {
+  const { owner, pick } = await scene();
+  const asked = [];
+  for (const month of ['Ekim', 'Kasım']) {
+    const wages = `${month} 2025\nUsta;Maaş;Avans;Kalan;SGK\nAli Kaya;22104,67;2000;20104,67;9557,02\nEfe Er;6700;700;6000;0`;
+    const input = { ...(await pick(`${month}.csv`, wages)).input, defaultKind: 'gider' as const };
+    asked.push((await owner.call('defter.onizle', input)).doubts);
+    await owner.call('defter.iceAktar', { ...input, acceptDoubts: true });
+  }
+  expect(asked).toEqual([[], []]);
+});
+
 test('what an employer pays of gross wages is missed each month until the book has it', async () => {
   const { owner, place, pick } = await scene();
   const missed = async (month: string) => {

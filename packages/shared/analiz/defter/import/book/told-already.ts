@@ -69,10 +69,7 @@ export const isOfDues = ({ livesOfDues }: BookList, { kind, description }: Impor
 export const taxedInvoices = ({ invoices = [] }: BookList): CountedInvoice[] =>
   invoices.filter(({ vatMinor }) => vatMinor > 0);
 
-export const ofOtherLists = ({
-  listed = [],
-  ofSameList,
-}: Pick<BookList, 'listed' | 'ofSameList'>): ListedEntry[] =>
+export const ofOtherLists = ({ listed = [], ofSameList }: BookList): ListedEntry[] =>
   listed.filter((entry) => !ofSameList?.has(entry));
 
 export const isRentOfYearBefore = ({ startDate }: BookList, entry: ImportedEntry): boolean =>
@@ -123,8 +120,10 @@ export function restOfYearBefore(
 function toldByLists(list: BookList, asBooked: Entries): PaidByLists<ListedEntry> {
   const { listed = [], ofSameList, livesOfDues, duties } = list;
   const known = new Set(findRepeatedOfList(asBooked, listed).flatMap((document) => document.known));
-  // A worker's whole cost is no payment of last month's.
-  const isPayroll = (entry: ImportedEntry) => payrollIn(list.readParts(entry)).size > 0;
+  // A worker's whole cost is no payment of last month's, nor is that of an apprentice beside him.
+  const partsOf = new Map(asBooked.map((entry) => [entry, list.readParts(entry)]));
+  const payroll = payrollIn([...partsOf.values()].flat());
+  const isPayroll = (entry: ImportedEntry) => partsOf.get(entry)?.some((part) => payroll.has(part)) === true;
   const own = asBooked.filter((entry) => !known.has(entry) && !isPayroll(entry));
   return paidByLists<ListedEntry>(own, listed, livesOfDues, ofSameList, duties);
 }

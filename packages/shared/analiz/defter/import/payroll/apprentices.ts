@@ -22,6 +22,7 @@ import {
   NET_WAGE,
   OF_STAMP,
   PREMIUM,
+  TOTAL,
   WAGE,
 } from './words.ts';
 
@@ -63,7 +64,7 @@ export function apprenticesIn({
     // What is left after an advance is as much as the net wage, too.
     const isWhole = subsetsOf(parts).some(
       (some) =>
-        some.some((column) => is(column, GROSS_WAGE, EARNED, WAGE)) &&
+        some.some((column) => is(column, GROSS_WAGE, EARNED, WAGE, TOTAL)) &&
         some.reduce((sum, column) => sum + (valuesIn(column)[at] ?? 0), 0) === net,
     );
     if (net && isWhole && !taken.some((column) => valuesIn(column)[at] ?? 0)) found.set(row, net);

@@ -430,6 +430,9 @@ test.each([
   ['Kalfa;Devir;Maaş;Verdim;Kaldı', 'Ali;2000;28000;5000;25000', 'Ece;0;32000;9000;23000', 60_000],
   ['Eleman;Aylık;Mesai;Avans;Kalan', 'Ali;28000;2000;5000;25000', 'Ece;32000;0;0;32000', 62_000],
   ['Ad;1. hafta;2. hafta;Toplam;SGK', 'Ali;14000;14075,5;28075,5;12138,53', '', 40_214.03],
+  // An apprentice, for whom nobody pays premiums.
+  ['İsim;Maaş;SGK', 'Ali;28075,5;12138,53', 'Efe;8500;0', 48_714.03],
+  ['İsim;Net maaş;SGK;Vergi;Toplam', 'Ali;28075,5;12138,53;0;40214,03', 'Efe;8500;0;0;8500', 48_714.03],
   ['Ad;Net;Sigorta;Muhtasar', 'Ali;32343,51;14332,5;806,49', '', 47_482.5],
   ['İsim;Gün;Yevmiye;Tutar;SGK', 'Ali;29;968,12;28075,5;12138,53', '', 40_214.03],
   [

@@ -65,10 +65,20 @@ export function untoldOfWages(given: readonly Row[]): ColumnQuestion[] {
     [...(below[row] ?? []).keys()].some((column) =>
       grossOf(decimalToMinor(numberIn(below[row] ?? [], column)), paid[row] || Number.NaN),
     );
+  // Who gets less than all for whom premiums are paid, and has none himself, is an apprentice.
+  const least = Math.min(...left.filter((_, row) => paid[row]));
+  const isOwed = (row: number) => paid[row] !== 0 || (left[row] ?? 0) >= least;
   const open = [...below.keys()].filter((row) => {
     const isToldWhole =
       areTaxesNamed && partIn(row) >= PREMIUMS_OF_BOTH[0] && partIn(row) <= PREMIUMS_OF_BOTH[1];
-    return left[row] && !proven[row] && !isOfPart(row) && !isToldWhole && !apprentices.has(below[row] ?? []);
+    return (
+      left[row] &&
+      isOwed(row) &&
+      !proven[row] &&
+      !isOfPart(row) &&
+      !isToldWhole &&
+      !apprentices.has(below[row] ?? [])
+    );
   });
   if (!open.length) return [];
   const isOwnAlone = open.every((row) => partIn(row) < OWN_ALONE);
