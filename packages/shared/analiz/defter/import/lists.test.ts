@@ -6227,6 +6227,19 @@ test('costs above the income of a page count as well', () => {
   expect(sidesOf(read(list).entries)).toEqual([1500, 350]);
 });
 
+test.each([
+  [
+    'Sipariş No;Sipariş Tarihi;Satış Tutarı;Komisyon;Hakediş;Ödeme Tarihi',
+    'S1;05.03.2025;1.000;180;820;05.04.2025',
+  ],
+  ['Provizyon Tarihi;Satış Tutarı;Komisyon;Net Tutar;Ödeme Tarihi', '05.03.2025;1.000;180;820;05.04.2025'],
+  ['Geliş Tarihi;Firma;Tutar;Ödeme Tarihi', '05.03.2025;Ak;1.000;05.04.2025'],
+  ['Teslim Günü;Ürün;Tutar', '05.03.2025;Gül;1.000'],
+])('what was sold or bought is of its own day, and not of that of its payment: %s', (headings, row) => {
+  const { entries } = read(`${headings}\n${row}\n${row.replace('05.03', '06.03')}`, 'emtia_satis');
+  expect(new Set(entries.map(({ entryDate }) => entryDate))).toEqual(new Set(['2025-03-05', '2025-03-06']));
+});
+
 test('a column that names an asset is told as such', () => {
   const list =
     'Tarih;Satış;Elektrik;Araç alımı\n05.03.2025;9.500;;\n06.03.2025;8.700;310;480.000\n07.03.2025;8.900;;';

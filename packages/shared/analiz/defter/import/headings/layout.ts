@@ -28,6 +28,9 @@ const RECEIVED = /^tahsil edilen(?: tutar)?$|^tahsilat tutari$/;
 /** The day of an order or a session, where a list has no other. */
 const SOME_DAY =
   /^(?!.*\b(?:son|vade|valor|dogum|bitis|sozlesme|baslangic|teslim|gecerlilik|guncelleme|yururluk|giris|cikis)\b).*\btarihi?(?: (?:ve )?saati?)?$/;
+/** "Satış Günü"; a worker's "İş günü" counts them. */
+const ON_DAY = /(?<=^(?:satis|alis|siparis|teslim|islem|gelis|sevk|fatura|seans|randevu|cekim)) gunu$/;
+const JOINED_ON = /\b(?:kayit|uyelik|katilim|abonelik|odeme|tahsil\w*)\b/;
 /** A car comes in, a home is sold by contract: the day of its price, unless that comes again each month. */
 const DAY_OF_JOB = /^(?:(?!(?:ise|sigorta|sgk)\b)\w+ )?(?:giris|kabul|teslim(?:at)?|sozlesme|valor) tarihi$/;
 export const MONTHLY = /\b(?:aylik|kira(?:si|ci)?|aidat|maas|uyelik|taksit)\w*\b/;
@@ -244,11 +247,13 @@ export function layoutOf(row: Row, headerRow: number): BookImportLayout {
 
 /** Exact headings choose their columns first, so that a longer one can't take their field. */
 function fieldsOf(row: Row): Omit<BookImportLayout, 'headerRow'> {
-  const texts = row.map((cell) =>
-    currencyOfHeading(cellText(cell)) === 'TRY'
-      ? headingWithoutCurrency(cellText(cell))
-      : normalizeImportText(cell),
-  );
+  const texts = row
+    .map((cell) =>
+      currencyOfHeading(cellText(cell)) === 'TRY'
+        ? headingWithoutCurrency(cellText(cell))
+        : normalizeImportText(cell),
+    )
+    .map((text) => text.replace(ON_DAY, ' tarihi'));
   const sides = sideColumns(texts.map((text, column) => (isForeign(row[column]) ? '' : text)));
   // "Alınan Para" is an amount, too, unless "Verilen Para" stands beside it.
   const hasAmount = texts.some(
@@ -268,10 +273,17 @@ function fieldsOf(row: Row): Omit<BookImportLayout, 'headerRow'> {
   if (issued >= 0 && texts[mapping.date ?? -1] === ENTERED_ON) mapping.date = issued;
   const received = texts.findIndex((text) => RECEIVED.test(text));
   if (received >= 0 && mapping.collected !== undefined) mapping.collected = received;
-  // What was paid without an invoice counts on that day.
+  // What was paid without an invoice counts on that day, unless another tells when it was ordered or came.
   if (mapping.date === undefined && mapping.collectedOn !== undefined) {
-    mapping.date = mapping.collectedOn;
-    delete mapping.collectedOn;
+    const traded = texts.findIndex(
+      (text, column) =>
+        column !== mapping.collectedOn &&
+        (SOME_DAY.test(text) || text === 'teslim tarihi') &&
+        !JOINED_ON.test(text),
+    );
+    mapping.date = traded < 0 ? mapping.collectedOn : traded;
+    if (traded < 0) delete mapping.collectedOn;
+    else used.add(traded);
   }
   // An asset's rate is that of its depreciation.
   if (texts.some((text) => /\bbirikmis amortisman/.test(text))) delete mapping.vatRate;
