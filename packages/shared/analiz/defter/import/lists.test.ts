@@ -1270,12 +1270,20 @@ test.each([
   },
 );
 
+test('the carriage of an order that came back is a cost where its payout is as much below zero', () => {
+  const list =
+    'Sipariş No;Tarih;Satış Tutarı;Komisyon;Kargo Bedeli;Hakediş;Durum\n1;03.03.2025;1.000;200;65;735;Teslim Edildi\n2;04.03.2025;500;0;65;-65;İade Edildi\n3;05.03.2025;800;160;65;575;Teslim Edildi';
+  expect(sidesOf(read(list).entries)).toEqual([1800, 555]);
+});
+
 test('an order that came back lowers no other, though its charges have a minus', () => {
   const list =
     'Sipariş No;Tarih;Durum;Satış Tutarı;Komisyon;Hakediş\n1;03.03.2025;Teslim Edildi;1.200;-180;1.020\n2;04.03.2025;İade;500;-75;-75\n3;05.03.2025;Teslim Edildi;800;-120;680';
   expect(read(list).said).toEqual([
     '03-03 emtia_satis 1200',
     '03-03 gider 180',
+    // Its payout shows that the commission was kept all the same.
+    '03-04 gider 75',
     '03-05 emtia_satis 800',
     '03-05 gider 120',
   ]);
@@ -5816,6 +5824,56 @@ test.each([
     const list = `Tarih;${headings}\n${days.map((row, at) => `0${at + 3}.03.2025;${row}`).join('\n')}`;
     const { entries } = read(list, null, 'isletme', false, { ...PERIOD, ...(naceCode && { naceCode }) });
     expect(sidesOf(entries)).toEqual([earned, spent]);
+  },
+);
+
+test.each([
+  [
+    'Sipariş No;Ürün Tutarı;Komisyon;Kargo;Satıcı Payı',
+    ['1;402,5;60,38;60;282,12', '2;557,5;83,63;45,5;428,37', '3;300;45;45,5;209,5'],
+    1260,
+    340.01,
+  ],
+  [
+    'Sipariş No;Sipariş Tutarı;Uygulama;Restoran',
+    ['1;402,5;120,38;282,12', '2;557,5;129,13;428,37', '3;300;90,5;209,5'],
+    1260,
+    340.01,
+  ],
+  [
+    'Sipariş No;Satış Tutarı;Satıcıya Aktarılan',
+    ['1;402,5;282,12', '2;557,5;428,37', '3;300;209,5'],
+    1260,
+    0,
+  ],
+  ['Çekim;Banka;Hesap', ['402,5;8,05;394,45', '557,5;11,15;546,35', '310;6,2;303,8'], 1270, 25.4],
+  [
+    'Satış Tutarı;Masraf;KDV;Aktarılan',
+    ['1.000;25;5;970', '2.000;360;72;1.568', '800;16;3,2;780,8'],
+    3800,
+    401,
+  ],
+  [
+    'Satış;Komisyon;Komisyon KDV;Kurye;Kurye KDV;Net Ödeme',
+    ['10.000;1.200;240;500;100;7.960', '12.000;1.440;288;600;120;9.552', '9.000;1.080;216;470;94;7.140'],
+    31_000,
+    5290,
+  ],
+  // A customer's deposit is no charge.
+  [
+    'Sipariş No;Sipariş Tutarı;Verdiği;Teslimde',
+    ['1;4.000;1.000;3.000', '2;5.500;1.500;4.000', '3;3.000;500;2.500'],
+    12_500,
+    0,
+  ],
+] as const)(
+  'what a platform has kept of each sale is told by its figures: %s',
+  (headings, rows, earned, spent) => {
+    const list = `Tarih;${headings}\n${rows.map((row, at) => `0${at + 3}.03.2025;${row}`).join('\n')}`;
+    const { entries } = read(list, 'emtia_satis');
+    expect(sidesOf(entries)).toEqual([earned, spent]);
+    // Of its charges the VAT is deducted.
+    expect(entries.filter(({ kind, vatMinor }) => SALES_KINDS.includes(kind) && vatMinor)).toEqual([]);
   },
 );
 

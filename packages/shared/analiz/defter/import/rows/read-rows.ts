@@ -17,7 +17,14 @@ import type { Part } from '../outcome/counted-as.ts';
 import { NO_MONEY } from '../outcome/unaccounted.ts';
 import { entryOf, minorOf } from './entry-of-row.ts';
 import { assertInLira, NO_AMOUNT, NO_KIND, OUTSIDE, Unreadable } from './readable.ts';
-import { cancellationOf, isUndone, meaningOf, OPEN_RETURN, type RowMeaning } from './row-meaning.ts';
+import {
+  cancellationOf,
+  isUndone,
+  meaningOf,
+  OPEN_RETURN,
+  type RowMeaning,
+  UNDONE_SALE,
+} from './row-meaning.ts';
 import { type ListRow, type RowSide, sidesOf } from './row-sides.ts';
 
 export type Skipped = ImportedRows['skipped'][number];
@@ -56,7 +63,24 @@ const meaningsOf = (of: ListRow): SideMeaning[] => {
   return sides.map((side) => ({ side, meaning: meaningOf(of.row, side, isTextShared) }));
 };
 
-function whyLeft({ list, at }: ListRow, { left }: RowMeaning): string | null {
+/** A marketplace charges the carriage of an order that came back: its payout is as much below zero. */
+function isStillCharged({ list: { given, rows }, row, at }: ListRow, { kinds, mapping }: RowSide): boolean {
+  const { value: charge } = readAmount(cellIn(row, mapping, 'amount'));
+  return (
+    kinds?.includes('gider') === true &&
+    charge?.gt(ZERO) === true &&
+    given?.length === rows.length &&
+    given?.[at]?.some((cell) =>
+      readAmount(cell ?? null)
+        .value?.neg()
+        .eq(charge),
+    ) === true
+  );
+}
+
+function whyLeft(of: ListRow, { left }: RowMeaning, side: RowSide): string | null {
+  const { list, at } = of;
+  if (left?.includes(UNDONE_SALE) && isStillCharged(of, side)) return null;
   if (left) return left;
   if (list.isCarried(at)) return CARRIED;
   return list.sections.isPayment(at, list.mapping.documentNo !== undefined) ? PAID_INVOICES : null;
@@ -70,7 +94,7 @@ function* readSide(of: ListRow, read: ListRow, { side, meaning }: SideMeaning, p
   const { list, row } = of;
   const rowNo = of.at + 1;
   if (meaning.isReturned) yield { returned: [rowNo] };
-  const left = whyLeft(of, meaning);
+  const left = whyLeft(of, meaning, side);
   if (left) yield { skipped: [{ rowNo, reason: left }] };
   if (left?.includes(OPEN_RETURN)) yield { openReturns: [rowNo] };
   const goods = cellText(row[list.goods]);
@@ -185,7 +209,7 @@ function unreadableRow(of: ListRow, why: string, isTold: boolean, ofSide?: RowSi
     ...(reason === OUTSIDE &&
       !isUndone(row) && {
         ofOtherPeriods: ifReadable(sides).flatMap(({ side, meaning }) =>
-          whyLeft(of, meaning) ? [] : ifReadable(() => [entryOf(ever, side, meaning)]),
+          whyLeft(of, meaning, side) ? [] : ifReadable(() => [entryOf(ever, side, meaning)]),
         ),
       }),
     ...(!row.some(namesTotal) && !isTyped && { unreadable: ifReadable(() => amountsOf(of, ofSide)) }),

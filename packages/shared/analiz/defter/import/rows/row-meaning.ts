@@ -258,6 +258,9 @@ export const isWithoutInvoice = (description: Cell): boolean =>
 export const OPEN_RETURN =
   'iade faturasını kimin kestiği listeden anlaşılmıyor; satıştan ya da alıştan iade olarak elle ekleyin';
 
+/** Why an order that came back isn't counted. */
+export const UNDONE_SALE = 'iade edilen, teslim edilemeyen ya da müşterinin vazgeçtiği satış gelir değildir';
+
 /** Why a row is neither income nor expense. */
 function leftReason(
   row: Row,
@@ -271,7 +274,7 @@ function leftReason(
     if (typesIn(row, mapping, rules.asides).some(isBeforeInvoice))
       return 'proforma, teklif, sipariş ve irsaliye gelir ya da gider değildir; faturası yazılır';
     if (types.some(isTyped(SENT_BACK)) && readNumber(lookedUp(row, mapping, 'amount')).value?.gt(0))
-      return 'iade edilen, teslim edilemeyen ya da müşterinin vazgeçtiği satış gelir değildir';
+      return UNDONE_SALE;
     const told = [lookedUp(row, mapping, 'kind'), lookedUp(row, mapping, 'documentType')];
     const isOpen = (cell: Cell) => isReturnInvoice(cell) && !isOfListed(cell, row, rules);
     if (isTyped(/^(?:satis|alis|alim)$/)(told[0] ?? null) && types.some(isOpen)) return OPEN_RETURN;
