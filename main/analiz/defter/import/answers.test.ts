@@ -319,6 +319,27 @@ test('a payroll’s taxes are left out again by their sum, whatever the bank cal
   expect(await paid('03', 1626, [])).toEqual(withDuty);
 });
 
+test.each([
+  [
+    'a column beside another cost',
+    'Tarih;Ciro;Malzeme;Personel;Diğer\n05.01.2025;15000;;22104,67;100\n06.01.2025;15100;900;;',
+    '22.104,67',
+  ],
+  ['a month’s summary', 'Ay;Ciro;Kira;Personel;SGK\nOcak 2025;200000;15000;22104,67;7776,96', '29.881,63'],
+  [
+    'the till’s advance by first name',
+    'Tarih;Satış;Gider;Açıklama\n12.01.2025;9000;2500;Ali avans\n13.01.2025;9100;400;süt\n14.01.2025;9200;;',
+    '2.500,00',
+  ],
+])('what the staff got by %s is asked about by its sum beside the payroll', async (_, list, sum) => {
+  const load = await (await office())('A');
+  const payroll =
+    'Ocak 2025 Ücret Bordrosu\nAdı Soyadı;Brüt Ücret;Net Ücret;Toplam Maliyet\nAli Kaya;26005,5;22104,67;30881,53';
+  await load(payroll, {}, { defaultKind: 'gider' });
+  const { doubts } = await load(list);
+  expect(doubts).toEqual([expect.stringContaining(`(toplam ${sum} ₺)`)]);
+});
+
 test('a payroll that comes after its taxes were paid tells what else their payment had in it', async () => {
   const load = await (await office())('A');
   const payroll = (month: string) =>

@@ -2,6 +2,7 @@
 // counts when they are left out for it; what was left out before it came, nobody has told.
 import type { ListedEntry } from '#shared/analiz/defter/import/book/listed-entries.ts';
 import { type PaidForStaff, payrollIn } from '#shared/analiz/defter/import/book/paid-payrolls.ts';
+import { notInBook } from '#shared/analiz/defter/import/payroll/beside-payments.ts';
 import { namesTakenOff, supportsIn } from '#shared/analiz/defter/import/payroll/support-taken-off.ts';
 import {
   besideWages,
@@ -38,7 +39,8 @@ export function paidBeforePayroll(
   const months = new Set(Array.from(late, ({ entryDate }) => monthOf(entryDate)));
   const isLater = ({ entryDate }: PaidForStaff) =>
     MONTHS_OF_RETURN.some((more) => months.has(addMonths(monthOf(entryDate), -more)));
-  const later = leftOut.filter(isLater);
+  // Of what its bank has as well its user is asked there.
+  const later = notInBook(leftOut.filter(isLater), written);
   if (!later.length) return [];
   // What January paid of December's stands in the next book.
   const told = new Set(

@@ -62,7 +62,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   );
   const isCounted = new Set(ofFamily.map(({ rowNo }) => rowNo));
   const { nameWhose } = counted.names;
-  const beside = besidePayments(counted.told, leftOut.isTaken, list.leftOut);
+  const beside = besidePayments(counted.told, leftOut.isTaken, list);
   return {
     ...said,
     ...shown,

@@ -106,16 +106,17 @@ interface Span {
 
 export const isWithin = (day: string, { from, to }: Span): boolean => day >= from && day <= to;
 
+type Dated = Pick<ListedEntry, 'entryDate'>;
+
 const dayNumbers = new Map<string, number>();
 
-function dayNumber({ entryDate }: ListedEntry): number {
+function dayNumber({ entryDate }: Dated): number {
   const known = dayNumbers.get(entryDate) ?? Date.parse(entryDate) / DAY_MS;
   dayNumbers.set(entryDate, known);
   return known;
 }
 
-export const apart = (one: ListedEntry, other: ListedEntry): number =>
-  Math.abs(dayNumber(one) - dayNumber(other));
+export const apart = (one: Dated, other: Dated): number => Math.abs(dayNumber(one) - dayNumber(other));
 
 /** In each of the lists that have them. */
 export const areOnceAMonth = (entries: readonly ListedEntry[]): boolean =>
@@ -171,11 +172,16 @@ export const isMonthly = (entry: ListedEntry): boolean => isRent(entry) || isOfD
 export interface ListDays extends Span {
   /** It tells months and no days: each entry stands on its month's last day. */
   isByMonth: boolean;
+  /** So do a statement's few payments of a month's last day, but no more of them. */
+  isSummary: boolean;
   /** Of a month; of more sales some come to any round sum by chance. */
   hasFewSales: boolean;
 }
 
 const FEW_SALES = 4;
+
+/** Premiums and taxes may be paid together on the last day of a month. */
+const PAID_AT_ONCE = 2;
 
 /** Which days the list of each entry tells. */
 export const listDays = <Entry extends ListedEntry>(entries: readonly Entry[]): [Entry, ListDays][] =>
@@ -184,6 +190,7 @@ export const listDays = <Entry extends ListedEntry>(entries: readonly Entry[]): 
     const isByMonth = days.every((day) => day === monthEnd(monthOf(day)));
     const months = new Set(days.map(monthOf)).size;
     const hasFewSales = list.filter(isSales).length <= FEW_SALES * months;
-    const told = { from: days[0] ?? '', to: days.at(-1) ?? '', isByMonth, hasFewSales };
+    const isSummary = isByMonth && list.length > PAID_AT_ONCE * months;
+    const told = { from: days[0] ?? '', to: days.at(-1) ?? '', isByMonth, isSummary, hasFewSales };
     return list.map((entry): [Entry, ListDays] => [entry, told]);
   });

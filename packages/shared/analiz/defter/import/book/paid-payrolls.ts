@@ -15,7 +15,13 @@ import { netWagesPaid } from '../payroll/net-paid.ts';
 import { type PaidBeyond, paidBeyond } from '../payroll/paid-beyond.ts';
 import { paidOutOf } from '../payroll/paid-out.ts';
 import { isPaidToLeaver } from '../payroll/severance.ts';
-import { premiumBySum, premiumOf, supportsIn, type TakenOff } from '../payroll/support-taken-off.ts';
+import {
+  isOfStaffsColumn,
+  premiumBySum,
+  premiumOf,
+  supportsIn,
+  type TakenOff,
+} from '../payroll/support-taken-off.ts';
 import {
   areUntaxed,
   besideWages,
@@ -36,31 +42,33 @@ const EMPLOYERS = /\bisveren\b/;
 
 const OF_GROSS = new RegExp(`${GROSS_WAGE.source}|${EMPLOYERS.source}`);
 
+const isGrossWage = ({ description }: ListedEntry): boolean =>
+  GROSS_WAGE.test(normalizeImportText(description));
+
 /**
  * What a payroll has in its costs: gross wages, and in one row a wage with the premiums that are paid for it, whatever it is called.
- * That of an owner's wife lowers no profit, but is paid like the others.
+ * That of an owner's wife lowers no profit, but is paid like the others. A month's summary has its staff beside other costs: it is no
+ * payroll where these entries or others have one of that month.
  */
-export function payrollIn<Entry extends ListedEntry>(entries: readonly Entry[]): Set<Entry> {
-  const isGross = ({ description }: Entry) => GROSS_WAGE.test(normalizeImportText(description));
+export function payrollIn<Entry extends ListedEntry>(
+  entries: readonly Entry[],
+  others: readonly ListedEntry[] = [],
+): Set<Entry> {
   const costs = entries.filter(
-    (entry) => entry.kind === 'gider' || (entry.kind === 'kkeg' && isGross(entry)),
+    (entry) => entry.kind === 'gider' || (entry.kind === 'kkeg' && isGrossWage(entry)),
   );
-  const isPremium = (entry: Entry) =>
-    categoryOf(entry) === 'sgk' || EMPLOYERS.test(normalizeImportText(entry.description));
-  // Two sheets of a workbook have rows of one number: these have other days, or came later.
-  const rows = Map.groupBy(
-    costs.filter((entry) => entry.sourceRef || entry.rowNo),
-    ({ sourceRef, rowNo, entryDate, createdAt = '' }) => `${sourceRef ?? rowNo} ${entryDate} ${createdAt}`,
+  const ofRows = rowsOfStaff(costs);
+  const summed = new Set(ofRows.flatMap(({ staff, isAlone }) => (isAlone ? [] : staff)));
+  const proper = new Set([
+    ...costs.filter((entry) => isGrossWage(entry) || isBesideMonthsWage(entry)),
+    ...ofRows.flatMap(({ staff, isAlone }) => (isAlone ? staff : [])),
+  ]);
+  const monthsTold = new Set(
+    [...proper, ...(summed.size ? payrollIn(others) : [])].map(({ entryDate }) => monthOf(entryDate)),
   );
   const found = new Set([
-    ...costs.filter((entry) => isGross(entry) || isBesideMonthsWage(entry)),
-    ...[...rows.values()].flatMap((row) => {
-      const [premiums, wages] = [
-        row.filter(isPremium),
-        row.filter((entry) => !isPremium(entry) && (isWage(entry) || isGross(entry))),
-      ];
-      return premiums.length && wages.length ? [...wages, ...premiums] : [];
-    }),
+    ...proper,
+    ...[...summed].filter(({ entryDate }) => !monthsTold.has(monthOf(entryDate))),
   ]);
   // An apprentice has no premiums in his row of a payroll.
   const calledIn = (entry: Entry) =>
@@ -72,6 +80,23 @@ export function payrollIn<Entry extends ListedEntry>(entries: readonly Entry[]):
     ...costs.filter((entry) => isWage(entry) && wages.has(calledIn(entry))),
     ...costs.filter((entry) => isTypedShare(entry) && months.has(monthOf(entry.entryDate))),
   ]);
+}
+
+/** The wages and premiums that stand in one row, and whether nothing else does. */
+function rowsOfStaff<Entry extends ListedEntry>(costs: readonly Entry[]) {
+  const isPremium = (entry: Entry) =>
+    categoryOf(entry) === 'sgk' || EMPLOYERS.test(normalizeImportText(entry.description));
+  // Two sheets of a workbook have rows of one number: these have other days, or came later.
+  const rows = Map.groupBy(
+    costs.filter((entry) => entry.sourceRef || entry.rowNo),
+    ({ sourceRef, rowNo, entryDate, createdAt = '' }) => `${sourceRef ?? rowNo} ${entryDate} ${createdAt}`,
+  );
+  return [...rows.values()].flatMap((row) => {
+    const premiums = row.filter(isPremium);
+    const wages = row.filter((entry) => !isPremium(entry) && (isWage(entry) || isGrossWage(entry)));
+    const staff = [...wages, ...premiums];
+    return premiums.length && wages.length ? [{ staff, isAlone: staff.length === row.length }] : [];
+  });
 }
 
 /** Of what a worker costs, social security and tax leave him between two fifths and three fourths. */
@@ -114,6 +139,8 @@ interface ToldBeside {
   gross: ReadonlySet<ListedEntry>;
   /** The payments of wages that their owner has written himself. */
   ofOwnLists: ReadonlySet<ListedEntry>;
+  /** What lists tell of whole months: their premiums are those of the month itself. */
+  ofMonths: ReadonlySet<ListedEntry>;
   duties: DutiesByMonth;
 }
 
@@ -193,33 +220,50 @@ export function rentsTaxIn(
 const workerIn = ({ counterparty, description }: ListedEntry): string | null =>
   counterparty ?? description.split(' · ')[0] ?? null;
 
+/** "Ali avans", "Ali'ye haftalık": whoever writes for himself calls his workers by their first names, and says nothing else of a payment. */
+const OF_WAGE = /^(?:maas|ucret|haftali[kg]|yevmiye|mesai|harcli[kg]|elden|y?[ea])/;
+
+/** Whether money went to the worker of whom a payroll's cost is. */
+function isPaidTo(cost: ListedEntry, entry: ListedEntry): boolean {
+  const [worker, text] = [workerIn(cost), textOf(entry)];
+  if (isNamedIn(worker, text)) return true;
+  const [first = '', ...names] = namesIn(normalizeImportText(worker));
+  const words = text.split(' ');
+  return (
+    words.includes(first) &&
+    words.every((word) => [first, ...names].includes(word) || isNameless(word) || OF_WAGE.test(word))
+  );
+}
+
 /** Whether a worker's cost is at least as much as all that was paid to him in a month. */
 const hasRoomFor = (own: readonly ListedEntry[], money: readonly ListedEntry[], month: string): boolean =>
   own.length > 0 &&
   sumOf(own) >=
     sumOf(
       money.filter(
-        (entry) =>
-          monthOf(entry.entryDate) === month && own.some((cost) => isNamedIn(workerIn(cost), textOf(entry))),
+        (entry) => monthOf(entry.entryDate) === month && own.some((cost) => isPaidTo(cost, entry)),
       ),
     );
 
 /** Whether an entry is called a wage or names a worker, and isn't what a leaver gets beside it. */
 export const isPaidToStaff = (entry: ListedEntry, payroll: readonly ListedEntry[]): boolean =>
-  !isPaidToLeaver(textOf(entry)) &&
-  (isWage(entry) || payroll.some((cost) => isNamedIn(workerIn(cost), textOf(entry))));
+  !isPaidToLeaver(textOf(entry)) && (isWage(entry) || payroll.some((cost) => isPaidTo(cost, entry)));
 
 /** The wages, premiums and taxes that a payroll has in its costs: of the month before, or late in a month of its own. */
 function paidOfPayroll<Entry extends ListedEntry>(
   money: readonly Entry[],
   payroll: readonly ListedEntry[],
-  { others, earlier, whole, gross, duties }: ToldBeside,
+  { others, earlier, whole, gross, ofMonths, duties }: ToldBeside,
 ): PaidOfPayroll<Entry> {
   const byMonth = (some: readonly ListedEntry[]) => Map.groupBy(some, ({ entryDate }) => monthOf(entryDate));
   const [months, ofOthers] = [payroll, payroll.filter((entry) => !earlier.has(entry))].map(byMonth);
   const calledSo = (entry: ListedEntry) => nameKey(textOf(entry));
   const workersBefore = new Set(Array.from(earlier, calledSo).filter((name) => namesIn(name).length > 0));
   const ownNames = new Set(money.map(calledSo));
+  const wagesCalled = Map.groupBy(
+    money.filter(isWage),
+    (entry) => `${monthOf(entry.entryDate)} ${calledSo(entry)}`,
+  );
   const inPayroll = new Set(payroll);
   const sharesIn = byMonth(
     others.filter(
@@ -248,7 +292,7 @@ function paidOfPayroll<Entry extends ListedEntry>(
     if (tax && !tax.isRest) proven.add(entry);
     if (tax) return tax.isOfWages;
     if (nets.has(entry)) return true;
-    const premium = premiumOf(entry, payroll, duties);
+    const premium = premiumOf(entry, payroll, duties, ofMonths);
     if (premium) proven.add(entry);
     if (premium) monthsPaid.set(entry, premium.months);
     if (premium && categoryOf(entry) !== 'sgk') return true;
@@ -260,6 +304,8 @@ function paidOfPayroll<Entry extends ListedEntry>(
     const ofWages = [addMonths(month, -1), month];
     const most = Math.max(...ofWages.map((one) => sumOf(costsOf(one))));
     const isPremium = categoryOf(entry) === 'sgk' && !/\bbag ?kur/.test(text);
+    // Wages may be paid each week.
+    const calledAlike = sumOf(wagesCalled.get(`${month} ${calledSo(entry)}`) ?? []);
     const last = isOwedLater(entry) ? addMonths(month, -1) : monthOfWage(entry);
     const areKnown = ({ span }: { span: readonly string[] }) => span.every((one) => costsOf(one).length);
     const atOnce = monthsAtOnce([last, month], costsOf).filter(
@@ -267,7 +313,8 @@ function paidOfPayroll<Entry extends ListedEntry>(
     );
     const found = [...ofWages.map((one) => ({ span: [one], costs: costsOf(one) })), ...atOnce].find(
       ({ span, costs }) => {
-        const isAtMost = (share: number) => entry.amountMinor <= sumOf(costs) * share;
+        const isAtMost = (share: number, minor = entry.amountMinor) => minor <= sumOf(costs) * share;
+        const isMuch = (minor: number) => costs.some((cost) => minor >= cost.amountMinor * LEAST_NET);
         if (!costs.length || isSales(entry) || !isAtMost(1)) return false;
         // A net wage hasn't its tax in it.
         const isWhole = costs.some((cost) => whole.has(cost));
@@ -295,14 +342,15 @@ function paidOfPayroll<Entry extends ListedEntry>(
             shares.set(entry, isOfAll ? entry.amountMinor - Math.round(sumOf(costs) * OWN_PREMIUMS) : 0);
           return true;
         }
-        const own = costs.filter((cost) => isNamedIn(workerIn(cost), text));
+        const own = costs.filter((cost) => isPaidTo(cost, entry));
         // What a leaver gets beside his wage is in no month's payroll, unless his last slip is there.
         if (isPaidToLeaver(text)) return own.some(isBesideMonthsWage) || hasRoomFor(own, money, month);
         return (
           own.length > 0 ||
           (isStaffsAdvance(entry) && span.includes(month)) ||
-          (categoryOf(entry) === 'personel' &&
-            costs.some((cost) => entry.amountMinor >= cost.amountMinor * LEAST_NET))
+          (isWage(entry) &&
+            (isMuch(entry.amountMinor) || (isAtMost(1, calledAlike) && isMuch(calledAlike)))) ||
+          (isOfStaffsColumn(entry) && /^\w+$/.test(text))
         );
       },
     );
@@ -421,9 +469,13 @@ export function paidToStaff<Entry extends ListedEntry>(
   for (const entry of paying.nets) known.nets.add(entry);
   const wages = new Set(paying.wages);
   for (const entry of wages) known.ofWages.add(entry);
-  for (const [entry, less] of supportsIn([...wages], payroll, beside.duties)) known.supports.set(entry, less);
+  for (const [entry, less] of supportsIn([...wages], payroll, beside.duties, beside.ofMonths))
+    known.supports.set(entry, less);
   // What was owed for several months is paid out of all of them.
-  const monthsOf = (entry: Entry) => paying.monthsPaid.get(entry) ?? [monthOfWages(entry)];
+  const monthsOf = (entry: Entry) =>
+    paying.monthsPaid.get(entry) ?? [
+      beside.ofMonths.has(entry) ? monthOf(entry.entryDate) : monthOfWages(entry),
+    ];
   for (const [entry, { tax, supportMinor }] of provenByCost(money, payroll, beside, known)) {
     wages.add(entry);
     known.ofWages.add(entry);

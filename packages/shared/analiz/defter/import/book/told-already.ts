@@ -69,7 +69,10 @@ export const isOfDues = ({ livesOfDues }: BookList, { kind, description }: Impor
 export const taxedInvoices = ({ invoices = [] }: BookList): CountedInvoice[] =>
   invoices.filter(({ vatMinor }) => vatMinor > 0);
 
-export const ofOtherLists = ({ listed = [], ofSameList }: BookList): ListedEntry[] =>
+export const ofOtherLists = ({
+  listed = [],
+  ofSameList,
+}: Pick<BookList, 'listed' | 'ofSameList'>): ListedEntry[] =>
   listed.filter((entry) => !ofSameList?.has(entry));
 
 export const isRentOfYearBefore = ({ startDate }: BookList, entry: ImportedEntry): boolean =>

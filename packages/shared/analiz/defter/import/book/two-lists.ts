@@ -96,7 +96,7 @@ export function paidByLists<Entry extends ListedEntry>(
   duties: DutiesByMonth = {},
 ): PaidByLists<Entry> {
   const sides = [rows, inBook] as const;
-  const payrolls = sides.map(payrollIn);
+  const payrolls = sides.map((some, at) => payrollIn(some, sides[1 - at]));
   // The employer's shares in a payroll are no payment of premiums.
   const besidePayrolls = sides.map((some, at) => some.filter((entry) => !payrolls[at]?.has(entry)));
   const whole = new Set([
@@ -121,6 +121,7 @@ export function paidByLists<Entry extends ListedEntry>(
   const earlier = goneOnFrom(rows, ofSameList);
   const isOfOther = (entry: Entry) => !earlier.has(entry);
   const keptNames = keptBefore(inBook, earlier, daysOf);
+  const ofMonths = new Set([...daysOf].flatMap(([entry, { isSummary }]) => (isSummary ? entry : [])));
   const ofOwnLists = paidOfOwnLists(list.money, book.money.filter(isOfOther), isPaidToStaff);
   const told = (
     money: readonly Entry[],
@@ -129,7 +130,8 @@ export function paidByLists<Entry extends ListedEntry>(
     payroll: readonly Entry[],
     others: readonly Entry[],
   ) => {
-    const wages = paidToStaff(money, payroll, { others, earlier, whole, gross, ofOwnLists, duties }, ofStaff);
+    const beside = { others, earlier, whole, gross, ofOwnLists, ofMonths, duties };
+    const wages = paidToStaff(money, payroll, beside, ofStaff);
     const noWages = money.filter((entry) => !wages.has(entry));
     const paid = paidOf(noWages, documents, own, daysOf, earlier).flatMap(
       ({ entry, other, isBySum, isFee }) => {

@@ -4,6 +4,7 @@ import { type BookNames, bookNamesOf } from '../book/book-names.ts';
 import { type ToldAlready, toldAlready } from '../book/told-already.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { BookList } from '../list/book-list.ts';
+import { withStaffApart } from '../payroll/staff-apart.ts';
 import { type EntryMoney, entryMoneyOf } from './entry-money.ts';
 import { type Letting, lettingOf } from './letting.ts';
 
@@ -23,9 +24,10 @@ export interface CountedList {
 /** The list once its entries are told from what merely looks like one. */
 export function countedListOf(
   list: BookList,
-  { entries: all, uncounted }: Pick<CountedList, 'entries' | 'uncounted'>,
+  { entries: sorted, uncounted }: Pick<CountedList, 'entries' | 'uncounted'>,
   returned: ReadonlySet<number>,
 ): CountedList {
+  const all = withStaffApart(list, sorted);
   const names = bookNamesOf(list, all, returned);
   const told = toldAlready(list, all, names);
   const { entries } = told;

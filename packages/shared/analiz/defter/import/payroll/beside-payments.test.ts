@@ -22,6 +22,16 @@ test.each([
   [['2', '3', '2.2', '3.1'], [1_180_00]],
 ])('of payments that are left out as %j the parts %j count', (leftOut, expected) => {
   const told = { asBooked: [tax, premium], ofLists: { taxes, supports } };
-  const { entries } = besidePayments(told, () => false, leftOut);
+  const { entries } = besidePayments(told, () => false, { leftOut });
   expect(entries.map(({ amountMinor }) => amountMinor)).toEqual(expected);
+});
+
+test.each([
+  ['the same month', '2027-01-30', 2],
+  ['its own day some days later', '2027-02-02', 2],
+  ['the next month', '2027-02-26', 3],
+])('what another list has told of a payroll in %s counts once', (_, day, count) => {
+  const support = { ...costEntry(day, 'Asgari ücret desteği', 1_269_90), kind: 'gelir' as const };
+  const told = { asBooked: [tax, premium], ofLists: { taxes, supports } };
+  expect(besidePayments(told, () => false, { listed: [support] }).entries).toHaveLength(count);
 });

@@ -1,19 +1,52 @@
 // What a payroll's payments have beside it counts though their user leaves out the payments, unless he leaves out that, too: what they
 // pay in January may be December's.
-import { type PayingStaff, supportsOfPayroll, taxesOfPayroll } from '../book/told-already.ts';
+import { addMonths, monthOf } from '../../../../dates/months.ts';
+import { apart, type ListedEntry, listDays } from '../book/listed-entries.ts';
+import { ofOtherLists, type PayingStaff, supportsOfPayroll, taxesOfPayroll } from '../book/told-already.ts';
 import { placeOf } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
-import { ofSupportsEarned, partsOfSupport, supportsEarned } from './support-taken-off.ts';
-import { costsBesideWages, ofCostsBesideWages } from './taxes-paid.ts';
+import type { BookList } from '../list/book-list.ts';
+import { isTakenOff, ofSupportsEarned, partsOfSupport, supportsEarned } from './support-taken-off.ts';
+import { costsBesideWages, isCountedBeside, ofCostsBesideWages } from './taxes-paid.ts';
+
+/** Whoever notes a payment himself may do so some days before or after his bank. */
+const NOTED_WITHIN_DAYS = 10;
+
+/** Whether another list has told the same of a payroll: what its owner and his bank both write down was paid once. */
+function toldReader(own: readonly ListedEntry[], ofOthers: readonly ListedEntry[]) {
+  const days = new Map([...listDays(own), ...listDays(ofOthers)]);
+  const monthOfPayroll = (entry: ListedEntry) =>
+    addMonths(monthOf(entry.entryDate), days.get(entry)?.isSummary ? 0 : -1);
+  const told = ofOthers.filter((entry) => isTakenOff(entry) || isCountedBeside(entry));
+  return (payment: ListedEntry, minor: number): boolean =>
+    told.some(
+      (entry) =>
+        entry.amountMinor === minor &&
+        (monthOfPayroll(entry) === monthOfPayroll(payment) || apart(entry, payment) <= NOTED_WITHIN_DAYS),
+    );
+}
+
+/** The payments but for those that the book has from another list. */
+export const notInBook = <Payment extends Pick<ListedEntry, 'entryDate' | 'amountMinor'>>(
+  payments: readonly Payment[],
+  inBook: readonly Pick<ListedEntry, 'entryDate' | 'amountMinor'>[],
+): Payment[] =>
+  payments.filter(
+    (payment) =>
+      !inBook.some(
+        (entry) => entry.amountMinor === payment.amountMinor && apart(entry, payment) <= NOTED_WITHIN_DAYS,
+      ),
+  );
 
 export function besidePayments(
   told: PayingStaff,
   isTaken: (entry: ImportedEntry) => boolean,
-  leftOut: readonly string[] = [],
+  list: Pick<BookList, 'leftOut' | 'listed' | 'ofSameList'>,
 ): { entries: ImportedEntry[]; assumptions: string[] } {
+  const isTold = toldReader(told.asBooked, ofOtherLists(list));
   // A payment's own place says nothing of them.
   const minorOf = (entry: ImportedEntry, part: string, minor: number) =>
-    leftOut.includes(placeOf({ ...entry, part })) ? 0 : minor;
+    list.leftOut?.includes(placeOf({ ...entry, part })) || isTold(entry, minor) ? 0 : minor;
   const supports = supportsOfPayroll(told)
     .filter(([entry]) => !isTaken(entry))
     .map(([entry, taken]) => {

@@ -138,8 +138,9 @@ export function premiumBySum(
   entry: ListedEntry,
   payroll: readonly ListedEntry[],
   duties: DutiesByMonth,
+  ofMonths: ReadonlySet<ListedEntry> = new Set(),
 ): PremiumOf | null {
-  const before = addMonths(monthOf(entry.entryDate), -1);
+  const before = addMonths(monthOf(entry.entryDate), ofMonths.has(entry) ? 0 : -1);
   const month = monthPaidFor(entry) ?? before;
   const wages = Map.groupBy(payroll, ({ entryDate }) => monthOf(entryDate));
   for (const months of [[month], ...spansUntil(before, (one) => wages.has(one)).slice(1)]) {
@@ -151,19 +152,26 @@ export function premiumBySum(
   return null;
 }
 
+const OF_STAFF = /^(?:personel|eleman|isci|calisan)\w*(?: (?:gider|masraf|odeme)\w*)?$/;
+
+/** Whether an entry is of a column that has all that the staff costs, its premiums and taxes as well: "Personel", "Eleman gideri". */
+export const isOfStaffsColumn = (entry: ListedEntry): boolean =>
+  categoryOf(entry) === 'personel' && OF_STAFF.test(normalizeImportText(entry.description));
+
 /** Whether an entry may be a premium, though its text doesn't say whose: "PRİM 10/2026". */
 const mayBePremium = (entry: ListedEntry): boolean =>
   categoryOf(entry) === 'sgk' ||
   (entry.kind === 'gider' &&
     !entry.vatMinor &&
-    /\b(?:prim|sigorta)/.test(normalizeImportText(entry.description)));
+    (/\b(?:prim|sigorta)/.test(normalizeImportText(entry.description)) || isOfStaffsColumn(entry)));
 
 /** The same of what is called a premium. */
 export const premiumOf = (
   entry: ListedEntry,
   payroll: readonly ListedEntry[],
   duties: DutiesByMonth,
-): PremiumOf | null => (mayBePremium(entry) ? premiumBySum(entry, payroll, duties) : null);
+  ofMonths?: ReadonlySet<ListedEntry>,
+): PremiumOf | null => (mayBePremium(entry) ? premiumBySum(entry, payroll, duties, ofMonths) : null);
 
 export const sumTakenOff = (less?: TakenOff): number => (less?.supportMinor ?? 0) + (less?.reliefMinor ?? 0);
 
@@ -172,8 +180,9 @@ export const supportsIn = <Entry extends ListedEntry>(
   paid: readonly Entry[],
   payroll: readonly ListedEntry[],
   duties: DutiesByMonth,
+  ofMonths?: ReadonlySet<ListedEntry>,
 ): [Entry, TakenOff][] => {
-  const premiums = paid.map((entry) => ({ entry, less: premiumOf(entry, payroll, duties) }));
+  const premiums = paid.map((entry) => ({ entry, less: premiumOf(entry, payroll, duties, ofMonths) }));
   const open = premiums.flatMap(({ entry, less }) => (less || !mayBePremium(entry) ? [] : entry));
   const together = provenTogether(open, (whole) => premiumOf(whole, payroll, duties)).flatMap(
     ({ parts: [entry], found: less }) => (entry ? { entry, less } : []),

@@ -11,7 +11,7 @@ import { categoryOf } from '../again/typed-entries.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { provenTogether } from './paid-in-parts.ts';
-import { isTakenOff } from './support-taken-off.ts';
+import { isOfStaffsColumn, isTakenOff } from './support-taken-off.ts';
 import { sumWithheld, type TaxBeside, taxesBeside } from './taxes-beside.ts';
 import { type ColumnsOfWages, columnsOf } from './wages-columns.ts';
 
@@ -421,7 +421,9 @@ export function taxesPaidOf<Entry extends ListedEntry>(
       )
     );
   };
-  const paying = payroll.length ? money.filter(mayPayWithheld) : [];
+  const paying = payroll.length
+    ? money.filter((entry) => mayPayWithheld(entry) || isOfStaffsColumn(entry))
+    : [];
   const found = paying.flatMap((entry) => {
     const paid = paidBy(entry);
     return paid ? [[entry, paid] as const] : [];

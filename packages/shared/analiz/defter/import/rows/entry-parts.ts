@@ -109,6 +109,7 @@ function describedBy({ description, kind }: ImportedEntry, named: string | null)
   const heading = named && ownNameOf(named);
   if (!heading) return description;
   const name = asNamed(heading);
+  if (description.split(' · ').at(-1) === name) return description;
   return description === BOOK_ENTRY_KIND_DEFS[kind].label ? name : `${description} · ${name}`;
 }
 

@@ -1,0 +1,21 @@
+// A day's or a month's costs may stand in a column each, what the staff got in one of them: beside a payroll each is told apart, since only
+// that one pays it.
+import { SPENDING_KINDS } from '../../entries.ts';
+import { categoryOf } from '../again/typed-entries.ts';
+import { payrollIn } from '../book/paid-payrolls.ts';
+import { withPlaces } from '../doubts.ts';
+import type { ImportedEntry } from '../imported-rows.ts';
+import type { BookList } from '../list/book-list.ts';
+import { partsOf } from '../rows/parted-entries.ts';
+
+const isOfStaff = (entry: ImportedEntry): boolean => ['personel', 'sgk'].includes(categoryOf(entry));
+
+export function withStaffApart(list: BookList, entries: readonly ImportedEntry[]): ImportedEntry[] {
+  const { kinds, listed = [], ofSameList } = list;
+  const isOfOther = (entry: (typeof listed)[number]) => !ofSameList?.has(entry);
+  if (!kinds.length || !payrollIn(listed.filter(isOfOther)).size) return [...entries];
+  return entries.flatMap((entry) => {
+    const parts = SPENDING_KINDS.includes(entry.kind) ? partsOf(list, entry) : [];
+    return parts.some(isOfStaff) && payrollIn(parts).size < parts.length ? withPlaces(parts) : [entry];
+  });
+}
