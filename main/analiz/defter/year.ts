@@ -413,7 +413,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const premiumsUnpaid = (today: string) =>
     unpaidPremiumsOf(
       ofLeftOut().premiums,
-      { own: rows, after: writtenAfter(db, period, MONTHS_LATE) },
+      { before: rowsBefore, own: rows, after: writtenAfter(db, period, MONTHS_LATE) },
       today,
       premiumsDue(db),
       ofLeftOut().isShown,

@@ -33,3 +33,21 @@ test.each([
   );
   expect(ofYearBefore(entries, () => []).due.size > 0).toBe(isDue);
 });
+
+test.each([
+  ['TOPLU MAAŞ ÖDEMESİ', 'SGK PRİMİ 12/2025', 2],
+  // Whoever gets as much as in December is a worker, if the premium is that of such a wage.
+  ['ALİ KAYA HAVALE', 'SGK TAHSİLAT', 2],
+  ['ALİ KAYA HAVALE', 'ELEKTRİK', 0],
+])('January’s “%s” goes to the year before together with its “%s”', (wage, premium, count) => {
+  const paid = (year: string) => costEntry(`${year}-05`, wage, 22_104_67);
+  const entries = [paid('2026-01'), costEntry('2026-01-31', premium, 7_776_96)].map((entry, at) => ({
+    ...entry,
+    rowNo: at + 2,
+    expenseCategory: null,
+    collected: true,
+    collectedOn: null,
+  }));
+  const { told, due } = ofYearBefore(entries, () => [paid('2025-12')]);
+  expect(told.size + due.size).toBe(count);
+});

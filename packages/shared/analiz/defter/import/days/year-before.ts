@@ -8,12 +8,15 @@ import { formatInteger } from '../../../../text/display.ts';
 import type { ExpenseCategory } from '../../entries.ts';
 import { categoryOf } from '../again/typed-entries.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
+import { isCommonSum } from '../book/one-thing.ts';
 import { monthOfWages } from '../book/paid-payrolls.ts';
 import { type Doubt, whetherToTake } from '../doubts.ts';
 import { costNamed } from '../headings/cells.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
+import { nameKey } from '../judged/unclear-entries.ts';
 import { latePremiumIn, premiumIn } from '../payroll/late-premiums.ts';
-import { grossOf } from '../payroll/premium-rates.ts';
+import { isOpenCost } from '../payroll/net-paid.ts';
+import { grossOf, LEAST_OF_NET, MOST_OF_NET } from '../payroll/premium-rates.ts';
 import { isTakenOff } from '../payroll/support-taken-off.ts';
 import { mayPayWithheld } from '../payroll/taxes-paid.ts';
 import { monthPaidFor } from './month-told.ts';
@@ -108,9 +111,52 @@ function dueInJanuary(entries: readonly ImportedEntry[]): ImportedEntry[] {
   return due.filter((entry) => !isOwn(entry));
 }
 
+const sumOfAll = (entries: readonly ListedEntry[]): number =>
+  entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
+
+/** What the state pays of the premiums for the least wages, as a part of these. */
+const MOST_SUPPORTED = 0.05;
+
+/** Whoever gets the same uneven sum as in December may be a worker, if the premiums are those of such wages: "ALİ KAYA HAVALE". */
+function wagesByPremium(
+  entries: readonly ImportedEntry[],
+  before: readonly ListedEntry[],
+  due: readonly ImportedEntry[],
+): ImportedEntry[] {
+  const keyOf = (entry: ListedEntry) => `${nameKey(entry.description)} ${entry.amountMinor}`;
+  const lately = new Set(before.filter((entry) => isIn('12', entry)).map(keyOf));
+  const paid = entries.filter(
+    (entry) =>
+      isIn('01', entry) &&
+      isOpenCost(entry) &&
+      !due.includes(entry) &&
+      !isCommonSum(entry.amountMinor) &&
+      monthOfWages(entry) < monthOf(entry.entryDate) &&
+      lately.has(keyOf(entry)),
+  );
+  const share = sumOfAll(due.filter((entry) => premiumIn(entry) !== null)) / sumOfAll(paid);
+  return share >= LEAST_OF_NET - MOST_SUPPORTED && share <= MOST_OF_NET ? paid : [];
+}
+
+/** The wages that January pays in its first half, unless December has paid its own. */
+function decembersWages(
+  entries: readonly ImportedEntry[],
+  before: readonly ListedEntry[],
+  due: readonly ImportedEntry[],
+): ImportedEntry[] {
+  const isPaidAtItsEnd = before.some(
+    (entry) => isIn('12', entry) && isWage(entry) && monthOfWages(entry) === monthOf(entry.entryDate),
+  );
+  if (isPaidAtItsEnd) return [];
+  const wages = entries.filter(
+    (entry) => isIn('01', entry) && isWage(entry) && monthOfWages(entry) < monthOf(entry.entryDate),
+  );
+  return wages.length ? wages : wagesByPremium(entries, before, due);
+}
+
 /**
- * What January pays for December's workers where no text says so: their premiums and tax, and the wages of its first half unless
- * December has paid its own. A year before that has twelve months of such payments begins as it ends.
+ * What January pays for December's workers where no text says so: their premiums, tax and wages. A year before that has twelve months of
+ * such payments begins as it ends.
  */
 function ofDecembersStaff(
   entries: readonly ImportedEntry[],
@@ -119,18 +165,17 @@ function ofDecembersStaff(
   const due = dueInJanuary(entries);
   if (!due.length) return [];
   const before = readYearBefore();
-  const hasStaff = [...entries, ...before.filter((entry) => isIn('12', entry))].some(isWage);
+  const wages = decembersWages(entries, before, due);
+  const hasStaff =
+    wages.length > 0 || [...entries, ...before.filter((entry) => isIn('12', entry))].some(isWage);
   if (!hasStaff || before.some((entry) => isIn('01', entry) && isOfPayroll(entry))) return [];
-  const isPaidAtItsEnd = before.some(
-    (entry) => isIn('12', entry) && isWage(entry) && monthOfWages(entry) === monthOf(entry.entryDate),
-  );
-  const wages = entries.filter(
-    (entry) => isIn('01', entry) && isWage(entry) && monthOfWages(entry) < monthOf(entry.entryDate),
-  );
-  return [...due, ...(isPaidAtItsEnd ? [] : wages)];
+  return [...due, ...wages];
 }
 
-/** What belongs to the year before by its text, and what without a word of it: who has December's wages moved has their tax moved, too. */
+/**
+ * What belongs to the year before by its text, and what without a word of it: whoever has some of
+ * what December's staff cost moved has all of it moved.
+ */
 export function ofYearBefore(
   entries: readonly ImportedEntry[],
   readYearBefore: () => readonly ListedEntry[],
@@ -138,8 +183,11 @@ export function ofYearBefore(
   const told = new Set(entries.filter(isOfYearBefore));
   const hasWages = [...told].some((entry) => categoryOf(entry) === 'personel' || isOfPayroll(entry));
   const others = entries.filter((entry) => !told.has(entry));
-  const due = hasWages ? dueInJanuary(others) : ofDecembersStaff(others, readYearBefore);
-  return { told, due: new Set(due) };
+  if (!hasWages) return { told, due: new Set(ofDecembersStaff(others, readYearBefore)) };
+  const due = dueInJanuary(others);
+  // Who names the month of a wage does so with each that is December's.
+  const wages = [...told].some(isWage) ? [] : decembersWages(others, readYearBefore(), [...told, ...due]);
+  return { told, due: new Set([...due, ...wages]) };
 }
 
 export function yearBeforeDoubt(...[entries, readYearBefore]: Parameters<typeof ofYearBefore>): Doubt[] {
@@ -150,7 +198,7 @@ export function yearBeforeDoubt(...[entries, readYearBefore]: Parameters<typeof 
       const isDue = former.some((entry) => due.has(entry));
       const isTold = former.some((entry) => told.has(entry));
       const why = isTold
-        ? `kaydın açıklaması önceki yılın ayını söylüyor${isDue ? ' ya da kayıt o ayın ücretlerinin primi ya da vergisi' : ''}`
+        ? `kaydın açıklaması önceki yılın ayını söylüyor${isDue ? ' ya da kayıt o ayın ücreti, primi ya da vergisi' : ''}`
         : 'kayıt önceki yılın Aralık ayına ait görünüyor: ücretler, primleri ve desteği ya da kesilen vergi';
       return `${formatInteger(former.length)} ${why} (toplam ${sumOf(former)}): ${namesOf(former)}. Parası sonra alınan gelir ve sonra ödenen gider doğduğu yılındır (GVK md. 39); önceki yılın defterinde yoksa oraya ekleyin.`;
     },

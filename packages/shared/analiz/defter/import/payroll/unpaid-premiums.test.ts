@@ -31,10 +31,22 @@ test.each([
   const own = [wage('10', 'Ali'), wage('11', worker), wage('12', worker)];
   const found = unpaidPremiumsOf(
     payments,
-    { own, after: [] },
+    { before: () => [], own, after: [] },
     today,
     (_, payroll) => (payroll.length ? [300_00] : []),
     (month) => month < '2027-02',
   );
   expect(found.map(({ month, unpaidMinor }) => `${month.slice(5)} ${unpaidMinor / 100}`).join()).toBe(unpaid);
+});
+
+test('December’s premium proves how much January’s is that nobody has paid', () => {
+  const december = { ...wage('12', 'Ali'), entryDate: '2025-12-28' };
+  const found = unpaidPremiumsOf(
+    [{ month: null, paidOn: '2026-01-28', paidMinor: 300_00 }],
+    { before: () => [december], own: [wage('01', 'Ali')], after: [] },
+    '2026-04-10',
+    (month, payroll) => (payroll.length ? (month < '2026' ? [260_00, 300_00] : [300_00, 350_00]) : []),
+    () => true,
+  );
+  expect(found).toEqual([{ month: '2026-01', unpaidMinor: 350_00 }]);
 });

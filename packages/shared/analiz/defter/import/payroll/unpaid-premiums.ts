@@ -36,16 +36,17 @@ const lastDayOf = (month: string): string => payDayOf(monthEnd(addMonths(month, 
 
 /**
  * What the lists that showed the payments of the months before don't show as paid for a year's wages. The premium that was last paid
- * in whole proves how much a later one is; without one nobody knows how else it may be paid.
+ * in whole, also that of the year before, proves how much a later one is; without one nobody knows how else it may be paid.
  */
 export function unpaidPremiumsOf<Entry extends ListedEntry>(
   leftOut: readonly PremiumPaid[],
-  { own, after }: Pick<BooksOfYears<Entry>, 'own' | 'after'>,
+  { before, own, after }: BooksOfYears<Entry>,
   today: string,
   duesOf: DuesOf,
   isShown: IsShown,
 ): UnpaidPremium[] {
-  const inBooks = [...own, ...after];
+  const yearBefore = before();
+  const inBooks = [...yearBefore, ...own, ...after];
   const payroll = payrollIn(inBooks);
   const wages = Map.groupBy(payroll, ({ entryDate }) => monthOf(entryDate));
   const written = inBooks.flatMap((entry) => (payroll.has(entry) ? [] : (premiumIn(entry) ?? [])));
@@ -66,19 +67,25 @@ export function unpaidPremiumsOf<Entry extends ListedEntry>(
       (isShown(monthOf(last)) || today > monthEnd(monthOf(last)))
     );
   };
-  let proven: { paid: number; wages: number; workers: string } | null = null;
+  let proven: { paid: number; wages: number; workers: string; dues: readonly number[] } | null = null;
   const unpaid: UnpaidPremium[] = [];
-  for (const month of [...new Set(own.map(({ entryDate }) => monthOf(entryDate)))].toSorted()) {
+  const monthsIn = (entries: readonly Entry[]) => new Set(entries.map(({ entryDate }) => monthOf(entryDate)));
+  const ownMonths = monthsIn(own);
+  for (const month of [...monthsIn(yearBefore), ...ownMonths].toSorted()) {
     const ofMonth = wages.get(month) ?? [];
     const dues = duesIn(month);
     const paid = (payments.get(month) ?? []).reduce((sum, { paidMinor }) => sum + paidMinor, 0);
     if (dues.some((due) => Math.abs(due - paid) <= ROUNDED)) {
-      proven = { paid, wages: sumOf(ofMonth), workers: workersOf(ofMonth) };
+      proven = { paid, wages: sumOf(ofMonth), workers: workersOf(ofMonth), dues };
       continue;
     }
-    if (!proven || !dues.length) continue;
-    const expected = (proven.paid * sumOf(ofMonth)) / proven.wages;
-    const due = dues.reduce((best, one) =>
+    if (!proven || !dues.length || !ownMonths.has(month)) continue;
+    const { wages: wagesPaid, dues: duesPaid, paid: lastPaid } = proven;
+    const isPaid = (one: number) => Math.abs(one - lastPaid) <= ROUNDED;
+    // A new year may have other reliefs of the same kind.
+    const alike = duesPaid.length === dues.length ? dues.filter((_, at) => isPaid(duesPaid[at] ?? 0)) : dues;
+    const expected = (lastPaid * sumOf(ofMonth)) / wagesPaid;
+    const due = alike.reduce((best, one) =>
       Math.abs(one - expected) < Math.abs(best - expected) ? one : best,
     );
     // A little less may be due for an apprentice or somebody retired who wasn't there before.
