@@ -28,7 +28,11 @@ test.each([
   // A payment of the 26th has the tax of the month before.
   ['gider', '31 Kira stopajı 4500', '26 Kira stopajı 4500;31 Brüt ücretler 39000', '', 0],
   ['gider', '26 Kira stopajı 4500', '26 Kira stopajı 4500', '', 1],
+  // What December's premium has had taken off, beside November's that was paid on the year's last day.
+  ['gelir', '365 Asgari ücret desteği 1999', '365 Asgari ücret desteği 1999', '', 0],
   ['gider', '28 Maaş ödemesi 28000', '31 Brüt ücretler 39000', '', 1],
+  // The payment that was cancelled for its payroll is another month's of the same sum.
+  ['gider', '31 SGK primi 7776', '31 Brüt ücret ve işveren payı 30881', '31 SGK PRİM ÖDEMESİ 7776', 1],
   ['gider', '31 SGK işveren payı 27529', '31 Brüt ücretler 126570;31 Kira 30000', '', 0],
   ['gider', '31 Personel gideri 154099', '28 Maaş ödemesi 99590', '', 1],
   ['gider', '07 Ekmek 540;14 Ekmek 540;20 Otopark 300', '31 Fırın faturası 1080', '', 2],

@@ -92,10 +92,20 @@ const mayHoldShare = (typed: RecordedDocument, row: RecordedDocument): boolean =
 const mayHaveWages = (typed: RecordedDocument, listed: readonly RecordedDocument[]): boolean =>
   isWage(typed) && listed.some(isWage);
 
-/** What a payment has beside a payroll's taxes and premiums is typed as it is asked for: a payment of another day has its own. */
+/** Whoever cancels a payment for its payroll doesn't write it anew: another month's may be as much. */
+const isPaidByPayroll = (cancelled: RecordedDocument, listed: readonly RecordedDocument[]): boolean =>
+  (isWage(cancelled) || categoryOf(cancelled) === 'sgk') &&
+  !named(cancelled, /\bbrut\b/) &&
+  listed.some((row) => named(row, /\bbrut\b.*\bisveren\b/));
+
+/**
+ * What a payment has beside a payroll's taxes and premiums is typed as it is asked for: a payment of another day has its own. What is
+ * typed on a year's last day is December's, what was paid on it November's.
+ */
 const isAskedFor = (typed: RecordedDocument, listed: readonly RecordedDocument[]): boolean =>
   (isCountedBeside(typed) || isTakenOff(typed)) &&
-  !listed.some((row) => row.entryDate === typed.entryDate && row.description === typed.description);
+  (typed.entryDate.endsWith('-12-31') ||
+    !listed.some((row) => row.entryDate === typed.entryDate && row.description === typed.description));
 
 /** The typed entries that rows of a list may have in them; whoever cancels a row writes it anew. */
 export function typedBeside<Entry extends RecordedDocument>(
@@ -121,7 +131,9 @@ export function typedBeside<Entry extends RecordedDocument>(
       sumOf(byThing.get(thingOf(entry))) >= SMALL_MINOR &&
       (entry.amountMinor <= sumOf(own) || mayHaveWages(entry, own)) &&
       (entry.kind !== 'demirbas' || own.some((row) => hasSumOf(row, entry))) &&
-      !cancelledWith(entry).some((row) => hasSumOf(row, entry) || isWrittenAnew(row, entry)) &&
+      !cancelledWith(entry).some(
+        (row) => (hasSumOf(row, entry) || isWrittenAnew(row, entry)) && !isPaidByPayroll(row, own),
+      ) &&
       !isProvenApart(entry, own)
     );
   });
