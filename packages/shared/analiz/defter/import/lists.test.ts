@@ -949,6 +949,9 @@ test.each([
   ['Müşteri;Satış Tutarı;Ödediği', ['Ece;600;100', 'Can;325;325'], [925, 0]],
   // An owner's taxi and what he gave its driver.
   ['Plaka;Hasılat;Verilen;Kalan', ['34 A 1;600;100;500', '34 A 2;325;125;200'], [925, 225]],
+  ['Danışan;Seans Ücreti;Gider', ['Ece;600;', 'Can;325;60', 'Ada;400;'], [1325, 60]],
+  ['Müşteri;Muayene;Lab', ['Ece;600;', 'Can;325;60', 'Ada;400;'], [1325, 60]],
+  ['Müşteri;Kesim;Ürün', ['Ece;600;', 'Can;325;60', 'Ada;400;'], [1385, 0]],
   ['Gün Sonu;Market;Elektrik', ['2.116;310;', '1.748;;160'], [3864, 470]],
   ['Günlük;Personel;Yol', ['2.116;800;30', '1.748;800;25'], [3864, 1655]],
   ['Müşteri;Fiyat;Fatura;Yakıt', ['Ece;600;101;', 'Can;325;102;60'], [925, 60]],
@@ -972,7 +975,7 @@ test.each([
   ['Müşteri;Tutar;Teslimat;Toplam', ['Ece;3.250;100;3.350', 'Can;3.500;125;3.625'], [6975, 0]],
   ['Müşteri;İşçilik;Yemek', ['Ece;600;', 'Can;325;60'], [925, 60]],
   // A garage sells its parts as well.
-  ['Müşteri;İşçilik;Parça', ['Ece;600;', 'Can;325;60'], [985, 0]],
+  ['Müşteri;İşçilik;Parça', ['Ece;600;', 'Can;325;60', 'Ada;400;'], [1385, 0]],
   // What whoever did the work gets of its price is a cost.
   ['Plaka;İşçilik;Parça;Usta hakkı', ['34 A 1;600;300;240', '06 C 2;325;60;130'], [1285, 370]],
   ['Personel;İşlem;Ücret;Prim', ['Ayşe;Kesim;1.000;300', 'Can;Boya;1.400;420'], [2400, 720]],

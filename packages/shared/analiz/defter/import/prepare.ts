@@ -298,7 +298,7 @@ function preparedByNames(given: readonly SheetData[], period: ListPeriod): reado
     withOrderMoneyNamed,
     withPayoutsTold,
     withPricePaidNamed,
-    withFeesBesideCosts,
+    (sheet) => withFeesBesideCosts(sheet, period.naceCode),
   ];
   return withoutNamesSaid(
     given.map((sheet) => steps.reduce((told, step) => step(told), sheet)),

@@ -5,12 +5,14 @@ import type { Row } from '../../../../sheets/sheet.ts';
 import type { ExpenseCategory } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { isSpentAtHome, uncountedBy } from '../../uncounted.ts';
-import { CATEGORY_SYNONYMS, numberIn, synonymLookup } from '../headings/cells.ts';
+import { CATEGORY_SYNONYMS, COST_NAMED, numberIn, synonymLookup } from '../headings/cells.ts';
+import { ALSO_SOLD, WENT } from '../headings/day-columns.ts';
 import type { datedTable } from '../headings/equations.ts';
 import { relationsIn, sumOf } from '../headings/relations.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
-import { HOLDS_MEASURES, NO_KIND, PAID_OR_SOLD, PAYS_FOR_IT, RESULT } from '../kinds/words.ts';
+import { HOLDS_MEASURES, NO_KIND, OWN_PRICE, PAID_OR_SOLD, PAYS_FOR_IT, RESULT } from '../kinds/words.ts';
 import { arePieces } from './job-money.ts';
+import { isSoldBy } from './own-work.ts';
 
 type Table = ReturnType<typeof datedTable>;
 
@@ -26,7 +28,7 @@ const OWN_COSTS: readonly (ExpenseCategory | null)[] = [
   'sigorta',
 ];
 const OWN_COST =
-  /^(?:ogs|otoyol|kopru|otopark|yol|market|toptanci|reklam)$|^(?:usta|kalfa|cirak|eleman|sofor|garson)(?:lar)?[ny]?[ae]?$/;
+  /^(?:ogs|otoyol|kopru|otopark|yol|market|alisveris|lab(?:oratuvar)?|toptanci|reklam)$|^(?:usta|kalfa|cirak|eleman|sofor|garson)(?:lar)?[ny]?[ae]?$/;
 /** What an insurer pays for a patient, and which car it was. */
 const OF_OTHERS = /\bodeme|^arac\b/;
 
@@ -40,11 +42,16 @@ export function isOwnCost(text: string): boolean {
   );
 }
 
+/** "Muhasebe Ücreti", "Noter Ücreti" */
+export const isChargedByOthers = (text: string): boolean =>
+  !OWN_PRICE.test(text) && isOrdinaryCost(text.replace(/ ?ucreti?$/, ''));
+
 /** Whether a heading says on what money was spent, and so not how many there were. */
 const isCost = (text: string): boolean =>
   !PAID_OR_SOLD.test(text) &&
   (isOwnCost(text) || isOrdinaryCost(text) || synonymLookup(CATEGORY_SYNONYMS, text) !== null);
 
+export const LABOUR = /^iscilik$/;
 const EARNED = /^(?:(?:gunluk|aylik|toplam) )?(?:(?:kazanc|kase|hakedis)i?|kazandi(?:gim|m|k))$/;
 const PRICE = /^(?:fiyat|para|bedel)i?$/;
 const OF_JOB = /^ucreti?$|^(?:gelir|hasilat|ciro|satis)(?:ler|lar)?$/;
@@ -62,19 +69,21 @@ const NOT_SPENT =
 const FOR_PUPILS = /^(?:yemek|kahvalti|kitap|kirtasiye|forma|servis)/;
 /** What an owner took home or put aside: "Eve götürdüğüm", "Ortağım", "Çekilen". */
 const TAKEN =
-  /\b(?:\w+[dt][iu]gim(?:iz)?|cek(?:ilen|tim)|kendi\w*|bana|ev[ei]?|es(?:im)?|orta(?:k|g)\w*|birik\w*|banka\w*|bozuk)\b/;
+  /\b(?:(?!harca|ode|ver|al|kazan)\w+[dt][iu]gim(?:iz)?|cek(?:ilen|tim)|kendi\w*|bana|ev[ei]?|es(?:im)?|orta(?:k|g)\w*|birik\w*|banka\w*|bozuk)\b/;
 
 /** Wages and what a subcontractor is paid are called so, too. */
 const WAGE_PART = /\b(?:sgk|ssk|issizlik|gv|dv|brut|net|gun)\b/;
 const WORKER = /\b(?:personel|calisan|isci|taseron|soyad\w*|eleman)\b/;
 const TURNOVER = /\b(?:toplam|ciro|hasilat|satis|gelir|kasa)/;
 
+const PRICED = /^(?!toplam )(?:\w+ )?(?:tutar|bedel|ucret)i?$/;
 const isTaken = (text: string): boolean => !isOrdinaryCost(text) && (TAKEN.test(text) || isSpentAtHome(text));
 
 /** Neither earned nor spent, as "Geçen yıl" and "Hedef". */
 const isIdle = (text: string): boolean =>
   isTaken(text) ||
   (!isOrdinaryCost(text) &&
+    !PRICED.test(text) &&
     ([NO_KIND, HOLDS_MEASURES, RESULT].some((one) => one.test(text)) || uncountedBy(text) !== null));
 
 /** A customer may have a number. */
@@ -126,10 +135,40 @@ function isOfDays(table: Table, whole: number, money: readonly number[], isOfJob
   );
 }
 
-/** What somebody earns, a customer pays or a day brings; of a mere price only its user knows. */
-type Whole = 'earned' | 'job' | 'day' | 'asked';
+const isSpent = (text: string): boolean =>
+  FEE.test(text)
+    ? isChargedByOthers(text)
+    : [COST_NAMED, WENT].some((name) => name.test(text)) || isOwnCost(text) || isOrdinaryCost(text);
 
-function wholeIn(table: Table, money: readonly number[]): { whole: number; is: Whole } | null {
+/** Each row has brought something, and only some of them cost anything: that tells it, whatever it is called. */
+function filledIn(
+  table: Table,
+  money: readonly number[],
+  naceCode: string | null | undefined,
+): number | undefined {
+  const { texts, below } = table;
+  const textOf = (column: number) => texts[column] ?? '';
+  const open = money.filter((column) => !isIdle(textOf(column)) && !arePieces(table, money, column));
+  const [only = -1, another] = open.filter((column) => below.every((row) => numberIn(row, column).gt(ZERO)));
+  const costs = open.filter((column) => column !== only);
+  const isPlain = (column: number) => PLAIN.test(textOf(column));
+  const areCosts =
+    costs.every((column) => isSpent(textOf(column)) && !(naceCode && isSoldBy(textOf(column), naceCode))) &&
+    // Whoever has a column for his costs writes none into the others, and a garage sells its parts as well.
+    (costs.every(isPlain) || !costs.some(isPlain)) &&
+    !(LABOUR.test(textOf(only)) && costs.some((column) => ALSO_SOLD.test(textOf(column))));
+  const isOnly = only >= 0 && another === undefined && below.length > 2;
+  return isOnly && costs.length && areCosts && !isSpent(textOf(only)) ? only : undefined;
+}
+
+/** What somebody earns, a customer pays, each row or a day brings; of a mere price only its user knows. */
+type Whole = 'earned' | 'job' | 'filled' | 'day' | 'asked';
+
+function wholeIn(
+  table: Table,
+  money: readonly number[],
+  naceCode: string | null | undefined,
+): { whole: number; is: Whole } | null {
   const { texts } = table;
   const [earned, price, job, day] = [EARNED, PRICE, OF_JOB, OF_DAY].map((name) =>
     money.find((column) => name.test(texts[column] ?? '')),
@@ -138,12 +177,14 @@ function wholeIn(table: Table, money: readonly number[]): { whole: number; is: W
   if (earned !== undefined && !isOfOthers(table) && !texts.some(isTurnover))
     return { whole: earned, is: 'earned' };
   const isOfJobs = texts.some((text) => [PAYS_FOR_IT, JOB, COLLECTED].some((name) => name.test(text)));
-  const ofJob = price ?? job;
-  if (isOfJobs && ofJob !== undefined) return { whole: ofJob, is: 'job' };
+  const filled = filledIn(table, money, naceCode);
+  const ofJob = price ?? job ?? filled;
+  if (isOfJobs && ofJob !== undefined)
+    return { whole: ofJob, is: (price ?? job) === undefined ? 'filled' : 'job' };
   const isMisread = (column: number) =>
     isTaken(texts[column] ?? '') || (!isCost(texts[column] ?? '') && arePieces(table, money, column));
   const trade = money.some(isMisread) ? money.find((column) => TRADE.test(texts[column] ?? '')) : undefined;
-  const ofDay = day ?? trade ?? price;
+  const ofDay = day ?? trade ?? price ?? filled;
   return ofDay !== undefined && isOfDays(table, ofDay, money, isOfJobs)
     ? { whole: ofDay, is: (day ?? trade) === undefined ? 'asked' : 'day' }
     : null;
@@ -168,10 +209,10 @@ const TAX = /\bvergi(?:si|ler)?$/;
 /** Their numbers, what of the whole was invoiced, or bills. */
 const PAPER = /^(?:fatura|fis|makbuz|belge|evrak)$/;
 
-export function allThatCame(table: Table): AllThatCame {
+export function allThatCame(table: Table, naceCode?: string | null): AllThatCame {
   const { texts, below } = table;
   const money = moneyIn(table);
-  const { whole = -1, is = null } = wholeIn(table, money) ?? {};
+  const { whole = -1, is = null } = wholeIn(table, money, naceCode) ?? {};
   const isOfPupils = texts.some((text) => /^(?:ogrenci|kursiyer)\b/.test(text));
   const isLess = (column: number) => below.every((row) => numberIn(row, column).lt(numberIn(row, whole)));
   const countsUp = (column: number) => {
@@ -187,7 +228,8 @@ export function allThatCame(table: Table): AllThatCame {
       (TAX.test(text) && below.every((row) => !numberIn(row, column).isZero()));
     if (whole < 0 || column === whole || isOther || !money.includes(column)) return null;
     if (isIdle(text) || (PAPER.test(text) && countsUp(column))) return 'sayilmaz';
-    if ([COMMISSION, PAPER].some((name) => name.test(text))) return 'sorulur';
+    const maybeSold = (is === 'filled' || is === 'asked') && isSoldBy(text, naceCode);
+    if (maybeSold || [COMMISSION, PAPER].some((name) => name.test(text))) return 'sorulur';
     return isOwnCost(text) || isOrdinaryCost(text) || (is === 'earned' && isLess(column))
       ? 'gider'
       : 'sorulur';

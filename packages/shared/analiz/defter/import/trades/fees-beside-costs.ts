@@ -9,7 +9,7 @@ import { MAYBE_INCOME, MAYBE_SPENT } from '../headings/read-names.ts';
 import { sumOf } from '../headings/relations.ts';
 import { isSaidOf, placedIn, withColumnsSaid } from '../headings/said-columns.ts';
 import { OWN_PRICE, PAYS_FOR_IT } from '../kinds/words.ts';
-import { allThatCame, FEE, isOwnCost, PLAIN } from './all-that-came.ts';
+import { allThatCame, FEE, isChargedByOthers, isOwnCost, LABOUR, PLAIN } from './all-that-came.ts';
 import { jobMoneyIn } from './job-money.ts';
 
 /** What a client pays. */
@@ -18,11 +18,6 @@ const PRICE = /^(?:(?:toplam|genel|satis) )*(?:tutar|fiyat|bedel)i?$|^toplam$/;
 const MONEY = /^para$/;
 /** Who mends or sews charges no meals; a school and a hotel do. */
 const MEAL = /^(?:yemek|kahvalti|cay)$/;
-const LABOUR = /^iscilik$/;
-
-/** "Muhasebe Ücreti", "Noter Ücreti" */
-const isChargedByOthers = (text: string): boolean =>
-  !OWN_PRICE.test(text) && isOrdinaryCost(text.replace(/ ?ucreti?$/, ''));
 
 /** "Kira" beside an amount without a cost tells that the amount was spent itself. */
 const namesCost = (row: Row, earned: number, costs: readonly number[]): boolean =>
@@ -31,15 +26,15 @@ const namesCost = (row: Row, earned: number, costs: readonly number[]): boolean 
   row.some((cell) => isOrdinaryCost(normalizeImportText(cell)));
 
 /** Says of a fee that it was earned and of the costs beside it that they were spent; what was paid of the fee is a part of it. */
-export function withFeesBesideCosts(sheet: SheetData): SheetData {
+export function withFeesBesideCosts(sheet: SheetData, naceCode?: string | null): SheetData {
   const table = datedOrMonthlyTable(sheet);
   const { headerRow, headings, texts, below } = table;
   if (headerRow < 0 || headerRow !== headingsRowOf(sheet.rows) || isSaidOf(sheet)) return sheet;
-  const came = allThatCame(table);
+  const came = allThatCame(table, naceCode);
   const isOfLabour = texts.some((text) => LABOUR.test(text));
   const isCost = (text: string) => isOwnCost(text) || (isOfLabour && MEAL.test(text));
   const sideOf = (column: number) => came.sideOf(column) ?? (isCost(texts[column] ?? '') ? 'gider' : null);
-  const job = jobMoneyIn(table, (column) => sideOf(column) !== null, came.mayBePieces);
+  const job = jobMoneyIn(table, (column) => sideOf(column) !== null, came);
   if (!job?.costs.length) return sheet;
   const { price, paid, owed, counted, costs } = job;
   const name = texts[price] ?? '';

@@ -14,7 +14,7 @@ const OWED = /^(?:kalan|kaldi|bakiye|borc|kalan (?:borc|tutar|bakiye|odeme|ucret
 const GIVEN = /^(?:ver(?:di|digi|ilen)|al(?:dim|digim)|odedi)$/;
 /** A till's takings less what was paid out of them. */
 const TAKINGS = /\b(?:ciro|hasilat|satis|gelir|kasa)/;
-const COUNT = /\b(?:ade[td]\w*|sayi\w*|miktar\w*|saat\w*|seans)\b/;
+const COUNT = /\b(?:ade[td]\w*|sayi\w*|miktar\w*|saat\w*|seans)\b(?! (?:ucret|bedel)i$)/;
 const PIECES = new RegExp(`${COUNT.source}|\\bparca\\b`);
 const UNIT = /\b(?:birim\w*|tanesi|fiyati)\b/;
 const NUMBERED = /\b(?:no|numara\w*|sira|km|tel|telefon\w*|gsm|cep)\b/;
@@ -76,7 +76,10 @@ export const arePieces = (
 export function jobMoneyIn(
   { texts, below, day }: Columns,
   isCost: (column: number) => boolean,
-  mayBePieces: (column: number) => boolean = () => false,
+  /** The price, where it is known. */
+  { whole = -1, mayBePieces }: { whole?: number; mayBePieces(column: number): boolean } = {
+    mayBePieces: () => false,
+  },
 ): JobMoney | null {
   if (texts.some((text) => [OTHERWISE, DUES, MEMBER].some((one) => one.test(text)))) return null;
   const textOf = (column: number) => texts[column] ?? '';
@@ -91,8 +94,9 @@ export function jobMoneyIn(
   );
   const costs = money.filter(isCost);
   if (texts.some((text, column) => OF_STAFF.test(text) && !costs.includes(column))) return null;
-  const [owed = -1, anotherOwed] = money.filter((column) => OWED.test(textOf(column)));
-  const [paid = -1, anotherPaid] = money.filter(
+  const parts = money.filter((column) => column !== whole);
+  const [owed = -1, anotherOwed] = parts.filter((column) => OWED.test(textOf(column)));
+  const [paid = -1, anotherPaid] = parts.filter(
     (column) => PAID.test(textOf(column)) || (owed >= 0 && GIVEN.test(textOf(column))),
   );
   const [price = -1, another] = money.filter((column) => ![...costs, paid, owed].includes(column));

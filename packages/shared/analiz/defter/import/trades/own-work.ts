@@ -52,6 +52,12 @@ const isAmong = (table: typeof DONE, heading: string, naceCode: string | null | 
   );
 };
 
+/** Whether a trade sells what a heading names; without one, whether any does. */
+export const isSoldBy = (heading: string, naceCode: string | null | undefined): boolean =>
+  naceCode
+    ? isAmong([...DONE, ...SOLD], heading, naceCode)
+    : [...DONE, ...SOLD].some(([, words]) => new RegExp(`\\b(?:${words})${ENDING}`).test(heading));
+
 /** Says so of each column that is read as a cost, but brought money on most days. */
 export function withOwnWorkNamed(sheet: SheetData, naceCode: string | null | undefined): SheetData {
   const { headerRow, headings, texts, below } = datedTable(sheet);
