@@ -913,9 +913,23 @@ test('a workbook’s row without its last part and its sum is read', () => {
   expect(detectBookImportLayout(sheet?.rows ?? [])?.mapping.date).toBe(0);
 });
 
-test('a type that tells only the paper leaves the kind to the list’s user', () => {
-  const list = 'Tarih;Tür;Müşteri;Tutar\n01.10.2025;Fatura;Ali;1240\n02.10.2025;Fiş;Ece;980';
-  expect(read(list, 'gelir').said).toEqual(['10-01 gelir 1240', '10-02 gelir 980']);
+test.each([
+  'Fatura;Fiş',
+  'Aidat;Yemek',
+  'Yakıt;Mama',
+  'Kira;Elektrik',
+])('a type that tells the paper or what a row was for leaves the kind to the list’s user: %s', (types) => {
+  const [one, other] = types.split(';');
+  const list = `Tarih;Tür;Müşteri;Tutar\n01.10.2025;${one};Ali;1240\n02.10.2025;${other};Ece;980`;
+  expect(read(list, 'gider').said).toEqual(['10-01 gider 1240', '10-02 gider 980']);
+});
+
+test('a type that tells no side beside others that do is asked about', () => {
+  const list = 'Tarih;Tür;Tutar\n01.10.2025;Satış;500\n02.10.2025;Malzeme;80\n03.10.2025;Hurda;70';
+  expect(read(list)).toMatchObject({
+    said: ['10-01 emtia_satis 500', '10-02 gider 80'],
+    questions: [expect.objectContaining({ found: expect.stringContaining('toplam 70,00 ₺') })],
+  });
 });
 
 test.each([
@@ -5147,6 +5161,15 @@ test.each([
     'serbest_meslek',
   );
   expect(entries.map(({ collected }) => collected)).toEqual([true, false, false, true]);
+});
+
+test('beside ways of payment a word that nobody knows is one, too, unless it speaks of later', () => {
+  const { entries } = read(
+    'Tarih;Hasta;Ücret;Ödeme\n05.03.2025;Ali;100;Nakit\n06.03.2025;Can;200;KK\n07.03.2025;Ece;300;Ziraat\n08.03.2025;Su;400;Haftaya\n09.03.2025;Ege;500;Nakit',
+    'gelir',
+    'serbest_meslek',
+  );
+  expect(entries.map(({ collected }) => collected)).toEqual([true, true, true, false, true]);
 });
 
 test('a word that tells nothing of a fee’s payment hides none of the others', () => {

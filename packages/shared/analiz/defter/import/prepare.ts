@@ -69,7 +69,6 @@ import {
   withTakenNamed,
   withTotalsSpelt,
   withTradeSpelt,
-  withTypesUntold,
   withVatBetween,
   withWaysNamed,
   withWaysSold,
@@ -81,6 +80,7 @@ import { saidBySums } from './headings/proven-sides.ts';
 import { withPurposesNamed } from './headings/purposes.ts';
 import { readAsProven } from './headings/read-as-proven.ts';
 import { withColumnsSaid, withoutNamesSaid } from './headings/said-columns.ts';
+import { withTypesUntold } from './headings/types-told.ts';
 import { withBoughtAtMarket, withWholeOfParts } from './headings/whole-of-parts.ts';
 import {
   withFeesNamed,

@@ -18,7 +18,7 @@ import { takenOffIn } from '../orders/kept-back.ts';
 import { INSTALMENT } from '../owed/collection.ts';
 import { TAX_OF_WAGES } from '../payroll/names.ts';
 import { isShareOfBill, MOST_TAXES } from '../vat/bill-taxes.ts';
-import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
+import { kindNamed, numberIn } from './cells.ts';
 import {
   BOOK_IMPORT_DETECTION,
   datedHeadingsOf,
@@ -918,28 +918,4 @@ export function withTradeSpelt(sheet: SheetData): SheetData {
     return { ...sheet, rows: rows.with(headerRow, spelt) };
   }
   return sheet;
-}
-
-const TYPE = /^(?:(?:islem|kayit|hareket) )?turu?$/;
-/** What tells income from costs in other words than a kind's own. */
-const TELLS_SIDE = /\b(?:tahsil|tediye|odeme|giris|cikis|gelen|giden|borc|alacak|iade|satis|alis|mahsup|smm)/;
-
-/** "Tür" may tell the paper or the work ("Fatura", "Kesim") and not whether that was income or a cost. */
-export function withTypesUntold(sheet: SheetData): SheetData {
-  const { rows } = sheet;
-  const headerRow = datedHeadingsOf(rows);
-  const headings = Array.from(rows[headerRow] ?? []);
-  const [column = -1, another] = headings.flatMap((heading, at) =>
-    TYPE.test(normalizeImportText(heading)) ? [at] : [],
-  );
-  const cells = rows
-    .slice(headerRow + 1)
-    .flatMap((row) => (cellText(row[column]) ? [row[column] ?? null] : []));
-  const tells = (cell: Cell) =>
-    kindNamed(cell) !== null ||
-    synonymLookup(CATEGORY_SYNONYMS, cell) !== null ||
-    TELLS_SIDE.test(normalizeImportText(cell));
-  return column < 0 || another !== undefined || !cells.length || cells.some(tells)
-    ? sheet
-    : { ...sheet, rows: rows.with(headerRow, headings.with(column, 'Tip')) };
 }

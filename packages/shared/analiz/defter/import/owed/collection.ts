@@ -31,19 +31,17 @@ export interface Collection {
 }
 
 const wordsOf = (words: string) => words.split(', ');
+const WAYS = wordsOf(
+  'pesin, nakit, elden, banka, bankadan, hesaba, iban, havale, eft, fast, qr, pos, kart, kk, k k, kredi k, cc, visa, mastercard, tek cekim, mail order, swift, wise, payoneer, paypal, stripe, iyzico, papara',
+);
 const COLLECTED_SYNONYMS: SynonymTable<'evet' | 'hayir'> = [
   [
     'hayir',
     wordsOf(
-      'hayir, h, yok, false, edilmedi, edilmemis, alinma, edilecek, odenecek, odemedi, bekl, borclu, veresiye, vadeli, acik hesap',
+      'hayir, h, yok, false, edilmedi, edilmemis, alinma, edilecek, odenecek, odemedi, bekl, borclu, veresiye, vadeli, acik hesap, yazildi',
     ),
   ],
-  [
-    'evet',
-    wordsOf(
-      'evet, e, x, var, true, edildi, odendi, odedi, alindi, alinmis, pesin, nakit, elden, banka, iban, havale, eft, pos, kart, kredi karti, swift, wise, payoneer, paypal, stripe, iyzico, papara',
-    ),
-  ],
+  ['evet', [...wordsOf('evet, e, x, var, true, edildi, odendi, odedi, alindi, alinmis'), ...WAYS]],
 ];
 
 /** Whether a fee was received, or how much of it; none when the cell doesn't tell. */
@@ -72,6 +70,25 @@ export const isUntold = (cell: Cell): boolean =>
 /** Money that comes later, if it does: a cheque is cashed on its day. */
 const PROMISED = /^(?:cek|senet|taksit|cari\b|\d+ gun\b)/;
 const isPromised = (cell: Cell = null): boolean => PROMISED.test(normalizeImportText(cell));
+
+/** A paper that was written, or when money will come. */
+const NO_WAY =
+  /\b(?:fatura|makbuz|kesil|sozlesme|teklif|borc|defter|sonra|hafta|ay(?:a|da|in|lik)?\b|gun|vade|verecek|getirecek|ucretsiz|hediye|ikram)|\w(?:me|ma)(?:di|mis|z)\b/;
+
+/**
+ * The words of a column that nobody knows, where all others tell how a fee was paid: "Ziraat" does so, too, beside "Nakit" or
+ * "Senet".
+ */
+export function untoldWays(cells: readonly Cell[]): ReadonlySet<string> {
+  const isWay = (cell: Cell) => synonymLookup([['way', WAYS]], cell) !== null;
+  const received = cells.filter((cell) => readDate(cell) || readCollected(cell));
+  const areWays = received.every(isWay) && (received.length > 0 || cells.some(isPromised));
+  const mayBeWay = (cell: Cell) => {
+    const text = normalizeImportText(cell);
+    return /[a-z]/.test(text) && rowState(cell) === 'unknown' && !isPromised(cell) && !NO_WAY.test(text);
+  };
+  return new Set(areWays ? cells.filter((cell) => isUntold(cell) && mayBeWay(cell)).map(cellText) : []);
+}
 
 const PAID_OR_NOT =
   /^(?:oden(?:di|medi|ecek|mis|memis)|(?:tahsil edil|alin)(?:di|medi|ecek|mis|memis)|bekl(?:iyor|emede|eyen))$/;
@@ -180,9 +197,11 @@ export function collectionReader(
     rows.every((row) => numberIn(row, collected).eq(dueOf(row)));
   // "Elden" may stand in place of a day.
   const answers = collected < 0 ? collectedOn : collected;
+  const ways = untoldWays(rows.map((row) => row[answers] ?? null));
   const answerOf = (row: Row) => {
     const cell = row[answers] ?? null;
-    return isPrinted || (answers === collectedOn && readDate(cell)) ? null : readCollected(cell);
+    if (isPrinted || (answers === collectedOn && readDate(cell))) return null;
+    return ways.has(cellText(cell)) || readCollected(cell);
   };
   const tellsWays = bookType === 'serbest_meslek' && rows.some((row) => isPromised(row[answers]));
   const marksCollected = tellsWays || rows.some((row) => answerOf(row) || dayOf(row));

@@ -16,6 +16,7 @@ import { ownTotalRemarks } from './columns/own-totals.ts';
 import { ratedCostRemarks } from './columns/rated-costs.ts';
 import { takenForGranted } from './columns/taken-for-granted.ts';
 import { unreadColumnRemarks } from './columns/unread-columns.ts';
+import { untoldKindRemarks } from './columns/untold-kinds.ts';
 import { vatColumnRemarks } from './columns/vat-columns.ts';
 import { vatInAmountsRemarks } from './columns/vat-in-amounts.ts';
 import { withinTurnoverRemarks } from './columns/within-turnover.ts';
@@ -75,6 +76,7 @@ export function allRemarks(counted: CountedList, told: Told): Remark[] {
     ...othersMoneyRemarks(counted, parted.entries),
     ...otherSideRemarks(counted),
     ...unreadColumnRemarks(counted, columns.asked),
+    ...untoldKindRemarks(list, skipped),
     ...vatColumnRemarks(counted),
     ...otherPaperRemarks(counted),
     ...nextYearsCosts(judged),
