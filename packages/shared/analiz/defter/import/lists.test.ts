@@ -913,16 +913,45 @@ test('a workbook’s row without its last part and its sum is read', () => {
   expect(detectBookImportLayout(sheet?.rows ?? [])?.mapping.date).toBe(0);
 });
 
+test.each(['Fatura;Fiş', 'Aidat;Yemek', 'Yakıt;Mama', 'Kira;Elektrik'])(
+  'a type that tells the paper or what a row was for leaves the kind to the list’s user: %s',
+  (types) => {
+    const [one, other] = types.split(';');
+    const list = `Tarih;Tür;Müşteri;Tutar\n01.10.2025;${one};Ali;1240\n02.10.2025;${other};Ece;980`;
+    expect(read(list, 'gider').said).toEqual(['10-01 gider 1240', '10-02 gider 980']);
+  },
+);
+
 test.each([
-  'Fatura;Fiş',
-  'Aidat;Yemek',
-  'Yakıt;Mama',
-  'Kira;Elektrik',
-])('a type that tells the paper or what a row was for leaves the kind to the list’s user: %s', (types) => {
-  const [one, other] = types.split(';');
-  const list = `Tarih;Tür;Müşteri;Tutar\n01.10.2025;${one};Ali;1240\n02.10.2025;${other};Ece;980`;
-  expect(read(list, 'gider').said).toEqual(['10-01 gider 1240', '10-02 gider 980']);
+  ['Müşteri;Tutar;KDV %20;Fatura', 'Ada;500;100;600', 'Ege;500;100;600'],
+  ['Yer;İşçilik;Malzeme;Toplam;Alındı;Kalan', 'Ev;400;100;500;500;', 'Okul;500;;500;;500'],
+])('“%s” is money and no paper’s number where the other amounts prove it', (headings, one, other) => {
+  const { entries } = read(`Tarih;${headings}\n05.03.2025;${one}\n06.03.2025;${other}`, 'gelir');
+  expect(entries.map(({ documentNo }) => documentNo || null)).toEqual(entries.map(() => null));
+  expect(entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0)).toBe(1000_00);
 });
+
+test.each(['Market;Kira;Fatura', 'Fatura;Kira;Market'])('among costs “Fatura” is one: %s', (headings) => {
+  const list = `Tarih;${headings}\n05.03.2025;;900;\n06.03.2025;70;;\n07.03.2025;;;297`;
+  expect(read(list, 'gider').said).toEqual(['03-05 gider 900', '03-06 gider 70', '03-07 gider 297']);
+});
+
+test.each([
+  ['Ücret;Stopaj;KDV;Net tutar', '1000;200;200;1000', '500;;100;600'],
+  ['Makbuz tutarı;%20 kesinti;KDV;Ele geçen', '1000;200;200;1000', '500;;100;600'],
+  ['Fatura tutarı;Stopaj;Hesaba yatan;KDV oranı', '1200;200;1000;20', '600;;600;20'],
+  ['Bedel;GV;Toplam', '1000;200;800', '500;;500'],
+])(
+  'a fee less its tax and with its VAT is what came, whatever these are called: %s',
+  (headings, one, other) => {
+    const list = `Tarih;Müşteri;${headings}\n05.03.2025;Ada Ltd.;${one}\n06.03.2025;Can;${other}`;
+    const { entries } = read(list, 'gelir', 'serbest_meslek');
+    expect(entries.map((one) => [one.amountMinor, one.withholdingMinor, one.collected])).toEqual([
+      [1000_00, 200_00, true],
+      [500_00, 0, true],
+    ]);
+  },
+);
 
 test('a type that tells no side beside others that do is asked about', () => {
   const list = 'Tarih;Tür;Tutar\n01.10.2025;Satış;500\n02.10.2025;Malzeme;80\n03.10.2025;Hurda;70';

@@ -76,6 +76,7 @@ import {
 } from './headings/headings.ts';
 import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './headings/layout.ts';
 import { withGapsFilled, withWordsEmptied } from './headings/missing-amounts.ts';
+import { withPapersMoneyNamed } from './headings/money-of-papers.ts';
 import { saidBySums } from './headings/proven-sides.ts';
 import { withPurposesNamed } from './headings/purposes.ts';
 import { readAsProven } from './headings/read-as-proven.ts';
@@ -194,6 +195,7 @@ import {
 import { withFeesTaxNamed, withKeptTaxNamed } from './withheld/kept-tax.ts';
 import { withGrossRentNamed, withRentsNamed } from './withheld/net-rents.ts';
 import { withOwnTax } from './withheld/own-tax.ts';
+import { withFeesProven } from './withheld/proven-fees.ts';
 import { withTaxOfRest } from './withheld/tax-of-rest.ts';
 import { withWithheldTax } from './withheld/withheld-tax.ts';
 import { withWithheldVat } from './withheld/withheld-vat.ts';
@@ -294,6 +296,7 @@ function preparedByNames(given: readonly SheetData[], period: ListPeriod): reado
     withRowsWhole,
     (sheet) => withTablesStacked(sheet, period),
     withTablesBelow,
+    (sheet) => (period.countsPaid && !period.livesOfDues ? withFeesProven(sheet) : sheet),
     withSellersAccount,
     withOrderMoneyNamed,
     withPayoutsTold,
@@ -337,6 +340,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
   const asWritten: readonly Step[] = [
     withCodesNumbered,
     withoutIdleColumns,
+    withPapersMoneyNamed,
     withPayoutsEven,
     withTradeSpelt,
     withAgreedTotals,

@@ -34,7 +34,10 @@ export function withTypesUntold(sheet: SheetData): SheetData {
     ? sheet
     : {
         ...sheet,
-        rows: rows.with(headerRow, headings.with(column, some(({ isKnown }) => isKnown) ? 'Kategori' : 'Tip')),
+        rows: rows.with(
+          headerRow,
+          headings.with(column, some(({ isKnown }) => isKnown) ? 'Kategori' : 'Tip'),
+        ),
       };
 }
 

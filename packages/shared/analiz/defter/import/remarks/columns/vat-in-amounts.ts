@@ -2,6 +2,7 @@
 import { D } from '../../../../../money/decimal.ts';
 import { sumMinor } from '../../../../../money/minor.ts';
 import { normalizeImportText, readNumber } from '../../../../../sheets/list-cells.ts';
+import { cellText } from '../../../../../sheets/sheet.ts';
 import { isVatOf } from '../../../../../sheets/vat-rates.ts';
 import { holdsVat } from '../../headings/layout.ts';
 import type { ImportedEntry } from '../../imported-rows.ts';
@@ -13,6 +14,7 @@ import { ratedRows } from '../../list/tax-sides.ts';
 import { partsOf } from '../../rows/parted-entries.ts';
 import { hasNetBeside } from '../../rows/row-totals.ts';
 import { ask, assumption, count, doubt, type Remark, warning } from '../remark.ts';
+import { asWritten } from './own-totals.ts';
 
 const TOLERATED_MINOR = 100;
 
@@ -97,6 +99,9 @@ export function vatInAmountsRemarks({ list, entries }: CountedList): Remark[] {
     !hasTotal(list, taxed);
   const isTold = isProven || withVat.length > 0;
   const open = isTold ? [] : openVat(list, entries);
+  const asNamedByUser = (column: number) => ({
+    heading: cellText(asWritten(list)[headerRow]?.[column]) || cellText(headings[column]),
+  });
   return [
     ...oddVats(list, entries),
     ...(isProven
@@ -106,7 +111,7 @@ export function vatInAmountsRemarks({ list, entries }: CountedList): Remark[] {
       : []),
     // Simple taxation has no VAT of its own: what was paid is the cost.
     ...ask(
-      isProven || holdRatesVat || bookType === 'basit_usul' ? [] : namedColumns(list, withVat),
+      isProven || holdRatesVat || bookType === 'basit_usul' ? [] : withVat.map(asNamedByUser),
       'Tutar sütunu KDV dahil görünüyor: {sütunlar}.',
       'KDV hariç tutarın sütununu seçin. Dosyada yoksa “KDV Oranı” sütunu ekleyip dosyayı yeniden seçin.',
     ),
