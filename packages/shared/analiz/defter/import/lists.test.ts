@@ -953,6 +953,21 @@ test.each([
   },
 );
 
+test.each([
+  ['Nakit;Kart;KDV oranı', ''],
+  ['Nakit (KDV dahil);Kart (KDV dahil);KDV oranı', ''],
+  ['Saç (KDV dahil);Sakal (KDV dahil);KDV oranı;Toplam', ';360'],
+  ['Nakit (KDV dahil);Kart (KDV dahil);KDV oranı;Gider', ';90'],
+])(
+  'a day’s takings in two columns have their VAT in them where one rate stands beside: %s',
+  (headings, more) => {
+    const list = `Tarih;${headings}\n05.03.2025;240;120;20${more}\n06.03.2025;120;;20${more && ';120'}`;
+    const sold = read(list, 'gelir').entries.filter(({ kind }) => kind !== 'gider');
+    const sumOf = (field: 'amountMinor' | 'vatMinor') => sold.reduce((sum, one) => sum + one[field], 0);
+    expect([sumOf('amountMinor'), sumOf('vatMinor')]).toEqual([400_00, 80_00]);
+  },
+);
+
 test('a type that tells no side beside others that do is asked about', () => {
   const list = 'Tarih;Tür;Tutar\n01.10.2025;Satış;500\n02.10.2025;Malzeme;80\n03.10.2025;Hurda;70';
   expect(read(list)).toMatchObject({

@@ -175,6 +175,7 @@ import {
   withVatOfBases,
 } from './vat/rate-sales.ts';
 import { withRateSidesStacked } from './vat/sided-rates.ts';
+import { withTaxedTakingsSummed } from './vat/taxed-takings.ts';
 import {
   withDaysTotalNamed,
   withExemptBase,
@@ -296,7 +297,7 @@ function preparedByNames(given: readonly SheetData[], period: ListPeriod): reado
     withRowsWhole,
     (sheet) => withTablesStacked(sheet, period),
     withTablesBelow,
-    (sheet) => (period.countsPaid && !period.livesOfDues ? withFeesProven(sheet) : sheet),
+    (sheet) => (period.countsPaid && !period.livesOfDues ? withFeesProven(withFeesTaxNamed(sheet)) : sheet),
     withSellersAccount,
     withOrderMoneyNamed,
     withPayoutsTold,
@@ -349,6 +350,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withBoughtAtMarket,
     withJobMoneyNamed,
     (sheet) => withOwnWorkNamed(sheet, period.naceCode),
+    withTaxedTakingsSummed,
     withWholeOfParts,
     withTypesUntold,
     withDaysPlain,

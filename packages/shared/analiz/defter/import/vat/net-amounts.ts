@@ -91,6 +91,8 @@ function totalWithVat(rows: readonly Row[], headerRow: number, vat = -1): number
   return taxed.length ? (fits[0] ?? null) : null;
 }
 
+const KEPT_OF_SALES = /\b(?:komisyon|kargo|kesinti|hakedis)/;
+
 /** Receipts and costs in a column each that have their VAT in them: it, or its rate, stands beside them. */
 export function withNetSides(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -123,10 +125,14 @@ export function withNetSides(sheet: SheetData): SheetData {
   if (!sides.length) return sheet;
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const amountIn = (row: Row, column = -1) => readNumber(row[column] ?? null).value ?? ZERO;
+  // What a platform kept of sales proves their VAT in other ways.
+  const areSales =
+    sides.every(({ column, isIncome }) => isIncome && holdsVat(headings[column])) &&
+    !headings.some((heading) => KEPT_OF_SALES.test(normalizeImportText(heading)));
   // Where a row has two amounts, a single VAT tells neither, unless it is a rate's share of one.
   const isToldBy = (side: (typeof sides)[number]) =>
-    // Its rate stands right behind it.
-    (vatOf(side) === undefined && vatRate === side.column + 1) ||
+    // Its rate stands right behind it, or the sales alone say that they have their VAT in them.
+    (vatOf(side) === undefined && (vatRate === side.column + 1 || areSales)) ||
     below.every((row) => {
       const others = named.filter(
         (one) => one !== side && vatOf(one) === vatOf(side) && !amountIn(row, one.column).isZero(),
@@ -152,7 +158,10 @@ export function withNetSides(sheet: SheetData): SheetData {
   const nameOf = (bare: string) => (isPaidInWays ? bare.replace(/^toplam (?=sat[ıI]ş)/i, '') : bare);
   const bared = sides.reduce(
     (all, { column, bare }) => all.with(column, nameOf(bare) + WITHOUT_VAT),
-    headings,
+    // Whether the costs bear VAT it doesn't tell.
+    areSales && vat === undefined && !sides.some(({ column }) => vatRate === column + 1)
+      ? headings.with(vatRate, '')
+      : headings,
   );
   const net = {
     ...sheet,

@@ -68,7 +68,7 @@ function feesIn(sheet: SheetData): Fees | null {
   const open = [...texts.keys()].filter(
     (column) =>
       texts[column] &&
-      !['vat', 'vatWithheld', 'vatRate', 'documentNo'].includes(fields[column] ?? '') &&
+      !['vat', 'vatWithheld', 'vatRate'].includes(fields[column] ?? '') &&
       holdsAmounts(below, column),
   );
   if (dated.headerRow < 0 || open.length < 3 || isPayroll(sheet.rows)) return null;

@@ -99,9 +99,12 @@ export function vatInAmountsRemarks({ list, entries }: CountedList): Remark[] {
     !hasTotal(list, taxed);
   const isTold = isProven || withVat.length > 0;
   const open = isTold ? [] : openVat(list, entries);
-  const asNamedByUser = (column: number) => ({
-    heading: cellText(asWritten(list)[headerRow]?.[column]) || cellText(headings[column]),
-  });
+  const own = asWritten(list)[headerRow] ?? [];
+  // A sum that was added is that of all columns that hold theirs.
+  const asNamedByUser = (column: number) =>
+    (cellText(own[column]) ? [own[column]] : own.filter(holdsVat)).map((heading) => ({
+      heading: cellText(heading),
+    }));
   return [
     ...oddVats(list, entries),
     ...(isProven
@@ -111,7 +114,7 @@ export function vatInAmountsRemarks({ list, entries }: CountedList): Remark[] {
       : []),
     // Simple taxation has no VAT of its own: what was paid is the cost.
     ...ask(
-      isProven || holdRatesVat || bookType === 'basit_usul' ? [] : withVat.map(asNamedByUser),
+      isProven || holdRatesVat || bookType === 'basit_usul' ? [] : withVat.flatMap(asNamedByUser),
       'Tutar sütunu KDV dahil görünüyor: {sütunlar}.',
       'KDV hariç tutarın sütununu seçin. Dosyada yoksa “KDV Oranı” sütunu ekleyip dosyayı yeniden seçin.',
     ),
