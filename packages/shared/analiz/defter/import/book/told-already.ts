@@ -124,10 +124,10 @@ function toldByLists(list: BookList, asBooked: Entries): PaidByLists<ListedEntry
   const { listed = [], ofSameList, livesOfDues, duties } = list;
   const known = new Set(findRepeatedOfList(asBooked, listed).flatMap((document) => document.known));
   // A worker's whole cost is no payment of last month's, nor is that of an apprentice beside him.
-  const partsOf = new Map(asBooked.map((entry) => [entry, list.readParts(entry)]));
-  const payroll = payrollIn([...partsOf.values()].flat());
-  const isPayroll = (entry: ImportedEntry) => partsOf.get(entry)?.some((part) => payroll.has(part)) === true;
-  const own = asBooked.filter((entry) => !known.has(entry) && !isPayroll(entry));
+  const parts = asBooked.map((entry) => list.readParts(entry));
+  const payroll = parts.some((some) => payrollIn(some).size) ? payrollIn(parts.flat()) : new Set();
+  const ofPayroll = new Set(asBooked.filter((_, at) => parts[at]?.some((part) => payroll.has(part))));
+  const own = asBooked.filter((entry) => !known.has(entry) && !ofPayroll.has(entry));
   return paidByLists<ListedEntry>(own, listed, livesOfDues, ofSameList, duties);
 }
 
