@@ -5947,6 +5947,24 @@ test.each([
   },
 );
 
+test.each([
+  ['78.10', 'Aile;Bakıcı maaşı;Ajans komisyonu;KDV;Toplam fatura', 'Ak;30.000;15.000;3.000;18.000', 15_000],
+  [
+    '68.31',
+    'Taşınmaz;Satış bedeli;Komisyon;KDV;Fatura toplamı',
+    'Daire;3.000.000;60.000;12.000;72.000',
+    60_000,
+  ],
+  ['45.11', 'Araç;Satış fiyatı;Komisyonumuz', 'Egea;900.000;18.000', 18_000],
+])(
+  'who lives by commissions has earned them, and not what they are reckoned on: %s %s',
+  (naceCode, headings, row, earned) => {
+    const list = `Tarih;${headings}\n04.03.2025;${row}\n05.03.2025;${row}`;
+    const { entries } = read(list, 'gelir', 'isletme', false, { ...PERIOD, ...(naceCode && { naceCode }) });
+    expect(sidesOf(entries)).toEqual([2 * earned, 0]);
+  },
+);
+
 test('what a shop sells, and the instalments of its insurance and vehicle tax, are clear', () => {
   const { doubts, unclear, assumptions } = read(
     'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Mobilya satışı;900;\n06.03.2025;MTV 2. taksit;;80\n07.03.2025;Kasko taksiti;;70\n07.03.2025;Altın satışı;60;',

@@ -283,7 +283,10 @@ function withRowsWhole(sheet: SheetData): SheetData {
 export function prepareBookSheets(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const read = preparedByNames(given, period);
   if (period.livesOfDues) return read;
-  const told = given.map((sheet, at) => saidBySums(sheet, read[at], period.countsPaid === true));
+  // What a platform has kept of each sale is no part of what its seller got.
+  const told = given.map((sheet, at) =>
+    withOrderMoneyNamed(sheet) === sheet ? saidBySums(sheet, read[at], period.countsPaid === true) : [],
+  );
   return told.some((columns) => columns.length)
     ? preparedByNames(
         given.map((sheet, at) => withColumnsSaid(sheet, told[at])),
@@ -299,6 +302,7 @@ function preparedByNames(given: readonly SheetData[], period: ListPeriod): reado
     withTablesBelow,
     (sheet) => (period.countsPaid && !period.livesOfDues ? withFeesProven(withFeesTaxNamed(sheet)) : sheet),
     withSellersAccount,
+    (sheet) => withAgentsFees(sheet, period.naceCode),
     withOrderMoneyNamed,
     withPayoutsTold,
     withPricePaidNamed,
@@ -443,7 +447,6 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withWholeOfSides,
     withWaysNamed,
     withWaysSold,
-    withAgentsFees,
     withSalesOnTheirDay,
     withStatesApart,
     withOrdersUndone,

@@ -5,13 +5,14 @@ import { cellText, type SheetData } from '../../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../../sheets/vat-rates.ts';
 import { numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf, layoutOf } from '../headings/layout.ts';
+import { isSaidOf } from '../headings/said-columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { isOrderList } from '../orders/order-prices.ts';
 import { HANDED_ON, payoutBesideVat } from '../orders/taken-off.ts';
 import { OF_GOODS } from './cost-beside.ts';
 
 const FEE =
-  /\bkomisyon(?:u|lari)?(?: (?:tutar|bedel|ucret)i)?$|^(?:hizmet|aracilik|danismanlik) (?:bedel|ucret|tutar)i$/;
+  /\bkomisyon(?:u|lari|um|umuz)?(?: (?:tutar|bedel|ucret)i)?$|^(?:hizmet|aracilik|danismanlik) (?:bedel|ucret|tutar)i$/;
 const PROPERTY = /^(?:gayrimenkul|tasinmaz|mulk|portfoy)\b/;
 const HOME = /^(?:adres|daire|konut|ev|villa|arsa|tapu|parsel|kiraci|kiralayan)\b/;
 /** Whoever lets his own is kept a commission. */
@@ -21,30 +22,38 @@ const VAT = /^(?:hesaplanan )?kdv(?! (?:dahil|haric|oran))/;
 const WHOLE = /^(?:genel )?toplam\b(?!.*\b(?:kesinti|kesilen|gider|masraf))|^fatura tutari$/;
 const RATE = /\b(?:oran|kdv|%)/;
 
+/** By their NACE codes, estate agents, insurance brokers, wholesale agents and agencies for staff live by commissions. */
+const AGENT = /^(?:461|662|6831|78)/;
+const OURS = /\bkomisyonum/;
+
 /** Names the commission as the amount, and what the home cost as a price. */
-export function withAgentsFees(sheet: SheetData): SheetData {
+export function withAgentsFees(sheet: SheetData, naceCode: string | null | undefined): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = rows[headerRow] ?? [];
   const texts = Array.from(headings, normalizeImportText);
   const { amount, vat = texts.findIndex((text) => VAT.test(text)) } = layoutOf(headings, headerRow).mapping;
   const fee = texts.findIndex((text) => FEE.test(text));
+  const isAgent = AGENT.test(naceCode?.replace(/\D/g, '') ?? '') || OURS.test(texts[fee] ?? '');
   // Of goods a marketplace keeps the commission.
   const isShop = isOrderList(headings) || texts.some((text) => OF_GOODS.test(text) || GUEST.test(text));
-  if (amount !== undefined || vat < 0 || fee < 0 || isShop) return sheet;
+  if (fee < 0 || isSaidOf(sheet) || (!isAgent && (amount !== undefined || vat < 0 || isShop))) return sheet;
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const taxed = below.filter((row) => numberIn(row, vat).gt(0));
   const isWhole = (column: number) =>
-    WHOLE.test(texts[column] ?? '') &&
+    (isAgent || WHOLE.test(texts[column] ?? '')) &&
+    taxed.length > 0 &&
     taxed.every((row) => numberIn(row, fee).plus(numberIn(row, vat)).eq(numberIn(row, column)));
   // A seller may add up a marketplace's commission and its VAT as well.
   const isBetween =
     texts.some((text) => HOME.test(text)) ||
     [/^alici\b/, /^satici\b/].every((one) => texts.some((text) => one.test(text)));
   const isOwn =
-    texts.some((text) => PROPERTY.test(text)) || (isBetween && texts.some((_, column) => isWhole(column)));
-  if (!taxed.length || !isOwn || !taxed.every((row) => isVatInLira(numberIn(row, vat), numberIn(row, fee))))
-    return sheet;
+    isAgent ||
+    texts.some((text) => PROPERTY.test(text)) ||
+    (isBetween && texts.some((_, column) => isWhole(column)));
+  if ((!isAgent && !taxed.length) || !isOwn) return sheet;
+  if (!taxed.every((row) => isVatInLira(numberIn(row, vat), numberIn(row, fee)))) return sheet;
   const isPrice = (column: number) =>
     column !== fee &&
     column !== vat &&
