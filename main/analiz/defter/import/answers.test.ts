@@ -340,6 +340,23 @@ test.each([
   expect(doubts).toEqual([expect.stringContaining(`(toplam ${sum} ₺)`)]);
 });
 
+test.each([
+  [
+    'in a line',
+    'Dönem;Kişi;Brüt Ücret;SGK İşçi;SGK İşveren;Gelir Vergisi;Damga Vergisi;Net Ücret;Toplam Maliyet\n01/2025;2;57005,5;8550,83;10688,53;849,06;37,91;47567,70;67694,03',
+  ],
+  [
+    'below each other',
+    'BORDRO İCMALİ;Ocak 2025\nBrüt ücret;57005,5\nSGK işçi payı;8550,83\nGelir vergisi;849,06\nDamga vergisi;37,91\nNet ödenen;47567,70\nSGK işveren payı;10688,53\nToplam maliyet;67694,03',
+  ],
+])('a payroll whose sums stand %s knows what each of its workers was paid', async (_, payroll) => {
+  const load = await (await office())('A');
+  await load(payroll, {}, { defaultKind: 'gider' });
+  const paid = 'ALİ KAYA MAAŞ;-22104,67\n05.02.2025;BERNA ÇELİK MAAŞ;-25463,03';
+  const { doubts } = await load(`Tarih;Açıklama;Tutar\n04.02.2025;GELEN;4000\n05.02.2025;${paid}`);
+  expect(doubts).toContainEqual(expect.stringMatching(/bordrosu ayrıca sayılmış.*toplam 47\.567,70 ₺/));
+});
+
 test('a payroll that comes after its taxes were paid tells what else their payment had in it', async () => {
   const load = await (await office())('A');
   const payroll = (month: string) =>

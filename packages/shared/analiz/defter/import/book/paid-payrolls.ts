@@ -42,6 +42,9 @@ const EMPLOYERS = /\bisveren\b/;
 
 const OF_GROSS = new RegExp(`${GROSS_WAGE.source}|${EMPLOYERS.source}`);
 
+const isEmployersShare = ({ description }: ListedEntry): boolean =>
+  /^(?!.*\b(?:isci|odeme\w*)\b).*\bisveren\b/.test(normalizeImportText(description));
+
 const isGrossWage = ({ description }: ListedEntry): boolean =>
   GROSS_WAGE.test(normalizeImportText(description));
 
@@ -71,13 +74,16 @@ export function payrollIn<Entry extends ListedEntry>(
     ...[...summed].filter(({ entryDate }) => !monthsTold.has(monthOf(entryDate))),
   ]);
   // An apprentice has no premiums in his row of a payroll.
-  const calledIn = (entry: Entry) =>
-    [listOf(entry), entry.entryDate, entry.createdAt, entry.description.split(' · ').at(-1)].join(' ');
+  const monthIn = (entry: Entry) => [listOf(entry), entry.entryDate, entry.createdAt].join(' ');
+  const calledIn = (entry: Entry) => `${monthIn(entry)} ${entry.description.split(' · ').at(-1)}`;
+  // A summary has what an employer pays in a row of its own.
+  const summaries = new Set(Array.from(found).filter(isGrossWage).map(monthIn));
   const wages = new Set(Array.from(found).filter(isWage).map(calledIn));
   const months = new Set(Array.from(found, ({ entryDate }) => monthOf(entryDate)));
   return new Set([
     ...found,
     ...costs.filter((entry) => isWage(entry) && wages.has(calledIn(entry))),
+    ...costs.filter((entry) => isEmployersShare(entry) && summaries.has(monthIn(entry))),
     ...costs.filter((entry) => isTypedShare(entry) && months.has(monthOf(entry.entryDate))),
   ]);
 }

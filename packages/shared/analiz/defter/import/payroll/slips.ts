@@ -31,6 +31,15 @@ function nameIn(cells: readonly Cell[]): string {
   return at < 0 || isNumber(name) || (!isAlone && isHeading) ? '' : cellText(name);
 }
 
+const cellsOf = (row: Row): Cell[] => Array.from(row).filter((cell) => cellText(cell));
+
+/** What is called how in a row. */
+const pairsIn = (cells: readonly Cell[]) =>
+  cells.flatMap((cell, at) => {
+    const next = cells[at + 1] ?? null;
+    return !isNumber(cell) && isNumber(next) ? [[cellText(cell).replace(/ *:$/, ''), next] as const] : [];
+  });
+
 /** The amounts below each worker's name; none unless all of them have a wage. */
 function slipsOn({ name, rows }: SheetData): readonly Slip[] {
   const monthOf = (titles: readonly Row[]) => monthNamed({ name, rows: titles }, titles.length);
@@ -39,16 +48,13 @@ function slipsOn({ name, rows }: SheetData): readonly Slip[] {
   const slips: { name: string; titles: Row[]; amounts: Map<string, Cell> }[] = [];
   let titles: Row[] = [];
   for (const row of rows) {
-    const cells = Array.from(row).filter((cell) => cellText(cell));
+    const cells = cellsOf(row);
     const name = nameIn(cells);
     if (name) {
       if (slips.at(-1)?.titles === titles) titles = [];
       slips.push({ name, titles, amounts: new Map() });
     }
-    const pairs = cells.flatMap((cell, at) => {
-      const next = cells[at + 1] ?? null;
-      return !isNumber(cell) && isNumber(next) ? [[cellText(cell).replace(/ *:$/, ''), next] as const] : [];
-    });
+    const pairs = pairsIn(cells);
     if (name && !pairs.length) continue;
     if (pairs.length) for (const [text, amount] of pairs) slips.at(-1)?.amounts.set(text, amount);
     else {
@@ -93,4 +99,12 @@ export function withSlipsTurned(sheets: readonly SheetData[]): readonly SheetDat
   return parts.length > 1
     ? [...turned, { name: JOINED_SHEETS, rows: payrollOf(slips.flat()), parts }]
     : turned;
+}
+
+/** The sums of a payroll below each other as the line that they would be; none where they aren't those of wages. */
+export function summaryTurned({ rows }: SheetData): Row[] {
+  const sums = new Map(rows.flatMap((row) => pairsIn(cellsOf(row))));
+  const texts = [...sums.keys()].map(spelt);
+  const isOfWages = [GROSS_WAGE, NET_WAGE, OF_EMPLOYER].every((one) => texts.some((text) => one.test(text)));
+  return isOfWages ? [[TITLE], [...sums.keys()], [...sums.values()]] : [];
 }

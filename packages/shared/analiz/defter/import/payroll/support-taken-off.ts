@@ -105,6 +105,13 @@ export interface TakenOff {
 export const partsOfSupport = ({ isBesideTax = false }: TakenOff): readonly [string, string] =>
   isBesideTax ? ['3', '4'] : ['1', '2'];
 
+/** A line of all wages names nobody: it has no more workers than earn the least wage. */
+const mostWorkersIn = (payroll: readonly ListedEntry[], { leastWageMinor }: DutyRules): number =>
+  payroll.reduce((sum, { counterparty, description, amountMinor }) => {
+    const isOfOne = counterparty !== null || description.includes(' · ');
+    return sum + (isOfOne ? 1 : Math.max(1, Math.floor(amountMinor / leastWageMinor)));
+  }, 0);
+
 /** How much was taken off a premium. Null where the payment isn't what was due. */
 function takenOff(paidMinor: number, payroll: readonly ListedEntry[], rules: DutyRules): TakenOff | null {
   const { employerShares, dailySupportMinor, daysOfMonth } = rules;
@@ -115,7 +122,7 @@ function takenOff(paidMinor: number, payroll: readonly ListedEntry[], rules: Dut
       const due = minor - unrelievedMinor * relief;
       const days = dailySupportMinor ? Math.round((due - paidMinor) / dailySupportMinor) : 0;
       const isWhole = Math.abs(due - paidMinor - days * dailySupportMinor) <= payroll.length;
-      if (isWhole && days >= 0 && days <= payroll.length * daysOfMonth)
+      if (isWhole && days >= 0 && days <= mostWorkersIn(payroll, rules) * daysOfMonth)
         return {
           supportMinor: days * dailySupportMinor,
           reliefMinor: relief ? Math.round(minor) - paidMinor - days * dailySupportMinor : 0,

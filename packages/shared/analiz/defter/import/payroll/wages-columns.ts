@@ -6,13 +6,13 @@ import type { Row, SheetData } from '../../../../sheets/sheet.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
 import { apprenticesOf } from './apprentices.ts';
 import { costOfWages } from './cost-of-wages.ts';
-import { type GrossWage, grossWageIn, type KeptBack } from './gross-wage.ts';
+import { type GrossWage, grossWageIn, type KeptBack, keptBack } from './gross-wage.ts';
 import { payrollsOn } from './months-below.ts';
 import { ownPremiumsTold } from './own-premiums.ts';
 import { sumsPaidOut } from './paid-out.ts';
 import { type Kurus, type Payroll, payrollIn, sumsOf } from './payroll-list.ts';
 import { isPartOf, ROUNDED, UNEMPLOYMENT, WHOLE_PREMIUMS } from './premium-rates.ts';
-import { withSlipsTurned } from './slips.ts';
+import { summaryTurned, withSlipsTurned } from './slips.ts';
 import { subsetsOf } from './subsets.ts';
 import { EXEMPT, INCOME_TAX, NO_PART, OF_STAMP } from './words.ts';
 
@@ -41,10 +41,13 @@ export function stampIn(payroll: Payroll, kept: KeptBack | null | undefined): nu
   return sumOf(owed.some((minor) => minor < 0) ? payroll.below.map((_, row) => sumIn(taxes, row)) : owed);
 }
 
-/** A payroll's columns by the rows of those who pay premiums, and what its apprentices got; null for what is no payroll of named workers. */
+/**
+ * A payroll's columns by the rows of those who pay premiums, and what its apprentices got. Null for what is neither a
+ * payroll of named workers nor proves itself to be that of all of them in a line.
+ */
 export function columnsOn(given: SheetData) {
   const { summed, payroll: all, paid } = apprenticesOf(given);
-  if (!all?.isOfStaff || !all.people.length) return null;
+  if (!all?.isOfStaff || !(all.people.length || keptBack(all))) return null;
   const isApart = paid.size < all.below.length;
   const rows = summed.rows.map((row) => (isApart && paid.has(row) ? [] : row));
   const payroll = payrollIn(rows) ?? all;
@@ -168,7 +171,7 @@ export function columnsOf(
 export const columnsOfWages = (given: readonly (readonly Row[])[]): ColumnsOfWages[] =>
   listsIn(given)
     .flatMap(payrollsOn)
-    .flatMap((sheet) => columnsTold(sheet) ?? []);
+    .flatMap((sheet) => columnsTold(sheet) ?? columnsTold({ ...sheet, rows: summaryTurned(sheet) }) ?? []);
 
 /** A payroll that comes again with other costs has columns of its own; those of older months than are still paid are of no use. */
 export function withWages(

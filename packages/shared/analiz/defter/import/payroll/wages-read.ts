@@ -47,7 +47,7 @@ const shareOf = ({ total, whole, shares, ofBoth }: CostOfWages, { valuesIn }: Pa
 
 function wagesOn(given: SheetData): Wages | null {
   const read = columnsOn(given);
-  if (!read) return null;
+  if (!read?.all.people.length) return null;
   const { all, rows, payroll, apart, wage, cost } = read;
   const people = new Set(all.below.map((row) => all.people.map((column) => cellText(row[column])).join(' ')));
   const { headerRow, amounts, is, valuesIn } = payroll;
