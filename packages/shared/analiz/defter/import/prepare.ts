@@ -80,7 +80,7 @@ import { withPapersMoneyNamed } from './headings/money-of-papers.ts';
 import { saidBySums } from './headings/proven-sides.ts';
 import { withPurposesNamed } from './headings/purposes.ts';
 import { readAsProven } from './headings/read-as-proven.ts';
-import { withColumnsSaid, withoutNamesSaid } from './headings/said-columns.ts';
+import { isSaidOf, withColumnsSaid, withoutNamesSaid } from './headings/said-columns.ts';
 import { withTypesUntold } from './headings/types-told.ts';
 import { withBoughtAtMarket, withWholeOfParts } from './headings/whole-of-parts.ts';
 import {
@@ -283,9 +283,9 @@ function withRowsWhole(sheet: SheetData): SheetData {
 export function prepareBookSheets(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const read = preparedByNames(given, period);
   if (period.livesOfDues) return read;
-  // What a platform has kept of each sale is no part of what its seller got.
   const told = given.map((sheet, at) =>
-    withOrderMoneyNamed(sheet) === sheet ? saidBySums(sheet, read[at], period.countsPaid === true) : [],
+    // What fees and payouts prove stands above any other sums.
+    isSaidOf(withPayoutsProven(sheet, period)) ? [] : saidBySums(sheet, read[at], period.countsPaid === true),
   );
   return told.some((columns) => columns.length)
     ? preparedByNames(
@@ -295,21 +295,26 @@ export function prepareBookSheets(given: readonly SheetData[], period: ListPerio
     : read;
 }
 
-function preparedByNames(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
+/** A sheet of fees, or of a platform's or a bank's payouts, has its columns told by what these prove. */
+function withPayoutsProven(sheet: SheetData, period: ListPeriod): SheetData {
   const steps: readonly Step[] = [
     withRowsWhole,
-    (sheet) => withTablesStacked(sheet, period),
+    (given) => withTablesStacked(given, period),
     withTablesBelow,
     (sheet) => (period.countsPaid && !period.livesOfDues ? withFeesProven(withFeesTaxNamed(sheet)) : sheet),
     withSellersAccount,
     (sheet) => withAgentsFees(sheet, period.naceCode),
     withOrderMoneyNamed,
     withPayoutsTold,
-    withPricePaidNamed,
-    (sheet) => withFeesBesideCosts(sheet, period.naceCode),
   ];
+  return steps.reduce((told, step) => step(told), sheet);
+}
+
+function preparedByNames(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   return withoutNamesSaid(
-    given.map((sheet) => steps.reduce((told, step) => step(told), sheet)),
+    given.map((sheet) =>
+      withFeesBesideCosts(withPricePaidNamed(withPayoutsProven(sheet, period)), period.naceCode),
+    ),
     (sheets) => withHeadingsFound(sheets, (some) => preparedSheets(some, period)),
   );
 }

@@ -40,6 +40,9 @@ const BY_CARD = /\b(?:pos|kart)\w*/;
 const PAID = /\bode(?!v)/;
 const GIVEN = /^verdi/;
 const INVOICED = /^(?:hakedis|fatura|makbuz)/;
+/** What a platform or a bank keeps of a sale: its reports have readers of their own. */
+const KEPT_OF_SALE =
+  /\b(?:platform|site|pazaryeri|uygulama|pos|banka)\w* komisyon|\b(?:hizmet|islem|platform|kurye|kargo|teslimat)\w* (?:hizmet )?(?:bedel|ucret)/;
 /** What lowers a price, is withheld of it or only planned: other readers know it. */
 const TOLD_ELSEWHERE =
   /\bkira|\b(?:ikram|iskonto|indirim|kampanya|iade|stopaj|vergi|kdv|kesinti|hedef|butce|tahmin|beklenen|birik|kumulatif)|\b(?:komisyon|banka\w*)\b|^(?!(?:sgk|kurum|sigorta|hasta)).*\bpayi?$/;
@@ -157,7 +160,7 @@ export function sidesProven(table: Table): Sides | null {
   // Of what was agreed on, invoices are a part.
   const isInvoiced = money.some((column) => INVOICED.test(textOf(column)));
   const isElsewhere = (column: number) =>
-    [TOLD_ELSEWHERE, PAID_TO_SHOPS, ...(isInvoiced ? [CONTRACTED] : [])].some((one) =>
+    [TOLD_ELSEWHERE, KEPT_OF_SALE, PAID_TO_SHOPS, ...(isInvoiced ? [CONTRACTED] : [])].some((one) =>
       one.test(textOf(column)),
     );
   if (!relations.length || isNegative || money.some(isElsewhere)) return null;
@@ -205,6 +208,15 @@ export function sidesProven(table: Table): Sides | null {
   if (!isCostBeside && relations.some((sums) => sums.some(isOpen))) return null;
   const next = ways.find(({ sums }) => sums !== best?.sums);
   if (!best || !likeliest || (next && likeliest.points - next.points < PROVEN_BY)) return null;
+  // What a day left after its costs has all of them in its sum: beside it “Gece” is a part of the takings.
+  const isNet = relations.some((sums) => {
+    const columns = sums.flat();
+    return (
+      columns.some((column) => isLeft(textOf(column))) &&
+      columns.some((column) => best.sides.get(column) === 'gider')
+    );
+  });
+  if (isNet && beside.length) return null;
   const placed = [...best.sides];
   const isTold = placed.some(([column, side]) => {
     const text = textOf(column);
