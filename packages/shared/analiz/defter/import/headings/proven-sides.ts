@@ -1,5 +1,5 @@
 // On which side each column of money stands, where the sums of a list's rows allow one reading only: its words have to fit them.
-import { type Decimal, ZERO } from '../../../../money/decimal.ts';
+import { type Decimal, ONE, ZERO } from '../../../../money/decimal.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import type { SheetData } from '../../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../../sheets/vat-rates.ts';
@@ -27,7 +27,8 @@ import { isSaidOf, placedIn, type SaidColumn, type SaidSide } from './said-colum
 type Words = Readonly<Record<SaidSide, number>>;
 
 /** What is left of a day, or still owed of a price. */
-const LEFT = /\b(?:kalan|odenecek|kaldi|borcu?|alacak|kasada|elde|net|kar|fark|bana|eve)\b|\bkasa$/;
+const LEFT =
+  /\b(?:kalan|odenecek|kaldi|borcu?|alacak|kasada|elde|net|kar|fark|bana)\b|\bkasa$|^(?:kasa|gun) sonu/;
 /** What a customer has paid so far, or how: a part of his price. */
 const RECEIVED =
   /\b(?:alinan(?! (?:mal|malzeme)\b)|alindi|aldi(?:gim)?|aldim|gelen|yatan|tahsil\w*|kapora|avans|pesinat?|on odeme|taksit|verdi|karsila\w*)\b|^(?:sgk|kurum|sigorta)\w* payi$/;
@@ -45,7 +46,10 @@ const KEPT_OF_SALE =
   /\b(?:platform|site|pazaryeri|uygulama|pos|banka)\w* komisyon|\b(?:hizmet|islem|platform|kurye|kargo|teslimat)\w* (?:hizmet )?(?:bedel|ucret)/;
 /** What lowers a price, is withheld of it or only planned: other readers know it. */
 const TOLD_ELSEWHERE =
-  /\bkira|\b(?:ikram|iskonto|indirim|kampanya|iade|stopaj|vergi|kdv|kesinti|hedef|butce|tahmin|beklenen|birik|kumulatif)|\b(?:komisyon|banka\w*)\b|^(?!(?:sgk|kurum|sigorta|hasta)).*\bpayi?$/;
+  /\bkira|\b(?:ikram|iskonto|indirim|kampanya|iade|stopaj|vergi|kdv|kesinti|hedef|butce|tahmin|beklenen|birik|kumulatif)|\bkomisyon\b|^(?!(?:sgk|kurum|sigorta|hasta)).*\bpayi?$/;
+/** What was taken to the bank, or home: neither earned nor spent. */
+const TAKEN =
+  /^(?:banka(?:ya)?|hesaba)(?: (?:giden|yat\w*|gonder\w*|verilen))?$|\b(?:patron|sahsi|eve|cekilen|cektigim)\b|^kasadan al/;
 const EARNED = /\bkazanc/;
 const PRICE = /\b(?:ucret|fiyat|bedel|tutar|yevmiye|navlun|kazandi\w*|hakedis|is|anlasilan)i?\b/;
 const SUMMED = /^gun\w* toplam|\b(?:ciro|hasilat|gelir|satis|satilan|brut)\w*$/;
@@ -54,9 +58,10 @@ const WHOLE = /^(?!gun).*\btoplam/;
 const NEUTRAL: Words = { gelir: 0, gider: 0, sayilmaz: 0 };
 
 function wordsOf(text: string): Words {
+  if (TAKEN.test(text)) return { gelir: -4, gider: -2, sayilmaz: 4 };
   if (PAID.test(text) && !LEFT.test(text)) return { gelir: -2, gider: 2, sayilmaz: 2 };
   if (COST_NAMED.test(text) || WENT.test(text)) return { gelir: -6, gider: 5, sayilmaz: -4 };
-  if (OPENS.test(text) || OPENING.test(text)) return { gelir: -4, gider: -4, sayilmaz: 3 };
+  if (isOpening(text)) return { gelir: -4, gider: -4, sayilmaz: 3 };
   if (EARNED.test(text)) return { gelir: 1, gider: -4, sayilmaz: 1 };
   if (CAME.test(text) || PAID_BY.test(text) || BY_CARD.test(text))
     return { gelir: 1, gider: -4, sayilmaz: 1 };
@@ -72,6 +77,8 @@ function wordsOf(text: string): Words {
 
 const isCame = (text: string): boolean => [CAME, RECEIVED, PATIENT].some((one) => one.test(text));
 const isWay = (text: string): boolean => PAID_BY.test(text) || BY_CARD.test(text);
+const isOpening = (text: string): boolean => OPENS.test(text) || OPENING.test(text);
+const isTaken = (text: string): boolean => TAKEN.test(text);
 const isLeft = (text: string): boolean => isRest(text) || LEFT.test(text);
 
 type Sides = ReadonlyMap<number, SaidSide>;
@@ -84,8 +91,8 @@ function makesSense(
   isOnly: boolean,
 ): boolean {
   const textOf = (column: number) => texts[column] ?? '';
-  const opens = (column: number) => OPENS.test(textOf(column)) || OPENING.test(textOf(column));
-  const isRestNamed = (column: number) => [isLeft, isCame, isWay].some((is) => is(textOf(column)));
+  const opens = (column: number) => isOpening(textOf(column));
+  const isRestNamed = (column: number) => [isLeft, isCame, isWay, isTaken].some((is) => is(textOf(column)));
   const isOf = (column: number, side: SaidSide) => sides.get(column) === side;
   const has = (columns: readonly number[], side: SaidSide) => columns.some((column) => isOf(column, side));
   const isAll = (columns: readonly number[], side: SaidSide) => columns.every((column) => isOf(column, side));
@@ -99,7 +106,11 @@ function makesSense(
     isAll(whole, 'gider') && isAll(parts, 'sayilmaz') && !parts.some((column) => isCame(textOf(column)));
   // A till's balance before what came in, and the one after what went out.
   const isTill = (before: readonly number[], after: readonly number[]) =>
-    before.some(opens) && !has(before, 'gider') && !has(after, 'gelir') && has(after, 'sayilmaz');
+    before.some(opens) &&
+    has(before, 'gelir') &&
+    !has(before, 'gider') &&
+    !has(after, 'gelir') &&
+    has(after, 'sayilmaz');
   if (has(one, 'gider') && has(other, 'gider')) return false;
   if (![...one, ...other].some((column) => isOf(column, 'gelir')) && !isOnly) return true;
   return [isSold, isSpent, isTill].some((fits) => fits(one, other) || fits(other, one));
@@ -119,6 +130,9 @@ const waysOf = (columns: readonly number[]): Sides[] =>
         ]),
       ),
   );
+
+const MOST_COUNTED = 1000;
+const ROUND = 5;
 
 /** So many points more than any other way has to have the one that is taken. */
 const PROVEN_BY = 2;
@@ -150,6 +164,7 @@ export function sidesProven(table: Table): Sides | null {
       if (isOfCustomers) return 'alinan';
       if (isOfDays) return 'gider';
     }
+    if (isOfDays && /^yat(?:an|irilan)$/.test(text)) return 'bankaya yatan';
     return isShared && INSURER.test(text) ? 'alinan' : text;
   });
   const relations = relationsIn(table).filter((_, at) => at % 2 === 0);
@@ -163,7 +178,8 @@ export function sidesProven(table: Table): Sides | null {
     [TOLD_ELSEWHERE, KEPT_OF_SALE, PAID_TO_SHOPS, ...(isInvoiced ? [CONTRACTED] : [])].some((one) =>
       one.test(textOf(column)),
     );
-  if (!relations.length || isNegative || money.some(isElsewhere)) return null;
+  const isAccount = ['borc', 'alacak'].every((side) => texts.includes(side));
+  if (!relations.length || isNegative || isAccount || money.some(isElsewhere)) return null;
   const isCostBeside = beside.some((column) => COST_NAMED.test(textOf(column)));
   const isSense = (sides: Sides) => {
     const told = relations.filter((sums) => sums.flat().some((column) => sides.get(column) === 'gelir'));
@@ -224,23 +240,40 @@ export function sidesProven(table: Table): Sides | null {
   });
   // “Toplam” beside “Yol” and “Yemek” may be a worker's.
   if (placed.some(([, side]) => side === 'gider') && !isTold) return null;
-  // All that a day brought is known: what else was written down was spent.
+  // All that a day brought is known: what else was written down was spent, or counts something.
   const sold = within.filter((column) => best.sides.get(column) === 'gelir');
   const isLess = (column: number) => below.every((row) => numberIn(row, column).lt(sumOf(row, sold)));
-  const isSpent = (column: number) => {
-    const { gider, sayilmaz } = wordsOf(textOf(column));
-    return gider >= sayilmaz && isLess(column);
-  };
+  const isOfTill = within.some((column) => isOpening(textOf(column)));
+  const others = beside.map((column): [number, SaidSide | null] => {
+    const words = wordsOf(textOf(column));
+    if (TAKEN.test(textOf(column)) || isCount(below, column, words.gider > 0)) return [column, 'sayilmaz'];
+    // Cards don't come into the till.
+    if (isOfTill && isWay(textOf(column))) return [column, 'gelir'];
+    return [column, sold.length && words.gider >= words.sayilmaz && isLess(column) ? 'gider' : null];
+  });
   // “Süt” may be in “Toplam Gider”.
   const mayHoldOthers = placed.some(([column, side]) => side === 'gider' && ALL_SPENT.test(textOf(column)));
-  if (beside.length && mayHoldOthers) return null;
-  return beside.every((column) => sold.length > 0 && isSpent(column))
-    ? new Map([...best.sides, ...beside.map((column) => [column, 'gider'] as const)])
-    : null;
+  const isOpenBeside = others.some(([, side]) => !side || (mayHoldOthers && side === 'gider'));
+  return isOpenBeside
+    ? null
+    : new Map([...best.sides, ...others.map(([column, side]) => [column, side ?? 'sayilmaz'] as const)]);
+}
+
+/** Nobody pays 101, 102 and 103 lira: these are slips, and where no word tells a cost, rooms or parcels. */
+function isCount(below: Table['below'], column: number, mayBeCost: boolean): boolean {
+  const amounts = below.map((row) => numberIn(row, column)).filter((amount) => !amount.isZero());
+  const isRunning =
+    amounts.length > 1 &&
+    amounts.every((amount, at) => at === 0 || amount.minus(amounts[at - 1] ?? ZERO).eq(ONE));
+  return (
+    amounts.every((amount) => amount.isInteger() && amount.lt(MOST_COUNTED)) &&
+    (isRunning ||
+      (!mayBeCost && amounts.filter((amount) => !amount.mod(ROUND).isZero()).length * 2 > amounts.length))
+  );
 }
 
 /** Its columns of money, also where a heading alone would name somebody: "Komisyoncu", "Hasta". */
-function tableIn(sheet: SheetData): Table | null {
+function tableIn(sheet: SheetData): (Table & { counts: readonly number[] }) | null {
   const given = datedOrMonthlyTable(sheet);
   const table = given.headerRow < 0 ? null : columnsIn(sheet, given);
   const isOfSellers = table?.texts.some(
@@ -253,7 +286,44 @@ function tableIn(sheet: SheetData): Table | null {
   const summed = new Set(relationsIn({ ...table, money: all }).flat(2));
   const isMoney = (column: number) =>
     summed.has(column) || (table.money.includes(column) && holdsMoney(table.below, column, table.texts));
-  return { ...table, money: all.filter(isMoney) };
+  const money = all.filter(isMoney);
+  const counts = all.filter((column) => !money.includes(column) && !table.fields[column]);
+  return { ...table, money, counts };
+}
+
+/** "Kasa", "Bakiye" */
+const BALANCE = /\b(?:kasa|kasada|kalan|bakiye|kapanis)\b/;
+
+/** A balance that goes on from row to row tells what came and went between them, as if the other one stood beside it. */
+function withOtherBalance(table: Table): Table {
+  const { texts, below, money } = table;
+  const textOf = (column: number) => texts[column] ?? '';
+  const other = texts.length;
+  const known = relationsIn(table).flat(2);
+  const withOther = (column: number) => {
+    const step = isOpening(textOf(column)) ? 1 : -1;
+    const rows = below.flatMap((row, at) => {
+      const next = below[at + step];
+      const own = texts.map((_, one) => row[one] ?? null);
+      return next ? [[...own, numberIn(next, column).toNumber()]] : [];
+    });
+    return {
+      ...table,
+      texts: [...texts, step > 0 ? 'kasa sonu' : 'devreden'],
+      below: rows,
+      money: [...money, other],
+    };
+  };
+  const isCarriedOn = (column: number) =>
+    relationsIn(withOther(column)).some((sums) => [column, other].every((own) => sums.flat().includes(own)));
+  const balance = money.find(
+    (column) =>
+      below.length > 2 &&
+      !known.includes(column) &&
+      (BALANCE.test(textOf(column)) || isOpening(textOf(column))) &&
+      isCarriedOn(column),
+  );
+  return balance === undefined ? table : withOther(balance);
 }
 
 const isSame = (amount: Decimal, sum: Decimal): boolean =>
@@ -269,12 +339,28 @@ function sumsOf({ rows }: SheetData): readonly [Decimal, Decimal] {
   return [sumIn(amount), sumIn(expenseAmount)];
 }
 
+/** Beside takings that no sum explains, what was taken home or to the bank counts for nothing all the same. */
+function takenIn({ rows }: SheetData, { texts, money }: Table): SaidColumn[] {
+  const textOf = (column: number) => texts[column] ?? '';
+  const isSold = (column: number) => isWay(textOf(column)) || SUMMED.test(textOf(column));
+  const taken = money.filter((column) => TAKEN.test(textOf(column)));
+  return money.some((column) => !taken.includes(column) && isSold(column))
+    ? placedIn(
+        rows,
+        taken.map((column) => ({ column, side: 'sayilmaz' as const })),
+      )
+    : [];
+}
+
 /** What the sums of a sheet's rows tell of its columns, where it was read otherwise; none where they tell nothing. */
 export function saidBySums(sheet: SheetData, read: SheetData | undefined, countsPaid: boolean): SaidColumn[] {
   const table = isSaidOf(sheet) ? null : tableIn(sheet);
-  const sides = table && sidesProven(table);
-  if (!table || !sides) return [];
-  const columns = [...sides].map(([column, side]) => ({ column, side }));
+  const sides = table && sidesProven(withOtherBalance(table));
+  if (!table || !sides) return table ? takenIn(sheet, table) : [];
+  const columns = [
+    ...[...sides].filter(([column]) => column < table.texts.length),
+    ...table.counts.map((column) => [column, 'sayilmaz'] as const),
+  ].map(([column, side]) => ({ column, side }));
   const isPaidTold = columns.some(
     ({ column, side }) => side === 'sayilmaz' && [isCame, isLeft].some((is) => is(table.texts[column] ?? '')),
   );
@@ -288,5 +374,10 @@ export function saidBySums(sheet: SheetData, read: SheetData | undefined, counts
     ? isSame(earned.plus(spent), income.plus(costs))
     : isSame(earned, income) && isSame(spent, costs);
   if (isRead) return [];
-  return placedIn(sheet.rows, isOneSided ? columns.filter(({ side }) => side === 'sayilmaz') : columns);
+  // What came into a till is income; of another list of one side its user tells which.
+  const isOfTill = columns.some(({ column }) => isOpening(table.texts[column] ?? ''));
+  return placedIn(
+    sheet.rows,
+    isOneSided && !isOfTill ? columns.filter(({ side }) => side === 'sayilmaz') : columns,
+  );
 }

@@ -2,7 +2,7 @@
 
 /** How something was paid: part of an amount, where there is one. */
 export const PAID_BY =
-  /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka(?:dan)?|(?:k |kredi |banka |kent )?kart(?:i|li|la)?|[a-z]{3,}kart|akbil|pos|havale|eft|veresiye|taksitli|acik hesap)$/;
+  /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka(?:dan)?|(?:k |kredi |banka |kent )?kart(?:i|li|la)?|[a-z]{3,}kart|akbil|(?:sanal |mobil )?pos|havale|eft|iban|fast|qr|papara|online|(?:kapida|mobil) odeme|veresiye|taksitli|acik hesap)$/;
 
 export const MEAL_CARD = /^(?:yemek (?:karti|ceki)|multinet|sodexo|pluxee|ticket|edenred|setcard)$/;
 
