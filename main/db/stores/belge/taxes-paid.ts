@@ -2,6 +2,7 @@
 import { and, eq, gt, not, or, type SQL } from 'drizzle-orm';
 import { atOnce } from '#shared/data/steps.ts';
 import { NO_DATE } from '#shared/dates/compare-keys.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
@@ -12,6 +13,7 @@ import { daysOfUpload, ledgersOf } from './current-ledger.ts';
 import { listLedgerBatches } from './ledger-batches.ts';
 import { onDays } from './ledger-entries.ts';
 import type { HeldDays } from './newer-uploads.ts';
+import type { OwedAccount, OwedTaxes } from './owed-taxes.ts';
 import { COLUMNS, type Entry, isNotedAtEnd, isOfVoucher, isWrittenBack, moneyOf } from './tax-vouchers.ts';
 
 /** Taxes, those on the profit that are paid ahead or were provided for, and premiums. */
@@ -141,6 +143,45 @@ const answers = knownUntilWritten<TaxesInLedgers>();
 interface TaxesInLedgers {
   paid: readonly LedgerDebit[];
   cameBack(): readonly LedgerSum[];
+  owed(): OwedInLedgers;
+}
+
+interface OwedInLedgers {
+  /** What was left after each day with a payment. */
+  days: readonly Pick<OwedTaxes, 'on' | 'accounts'>[];
+  /** Since then no account was paid more than it owed; none where one was. */
+  soundSince: string | null;
+}
+
+/** Rounding. */
+const LIRA = 1_00;
+
+/** What is paid so soon after a ledger's first day was owed before it. */
+const OWED_BEFORE_DAYS = 45;
+
+function owedAfter(entries: readonly Entry[]): OwedInLedgers {
+  const inOrder = entries
+    .filter((entry) => startsWith(entry, ['360']))
+    .toSorted((a, b) => a.txDate.localeCompare(b.txDate));
+  const [first] = inOrder;
+  if (!first) return { days: [], soundSince: null };
+  const carriedUntil = addDays(first.txDate, OWED_BEFORE_DAYS);
+  const accounts = new Map<string, OwedAccount>();
+  const days: OwedInLedgers['days'][number][] = [];
+  for (const [on, ofDay] of Map.groupBy(inOrder, ({ txDate }) => txDate)) {
+    for (const { accountCode: code, accountName, debitMinor, creditMinor } of ofDay) {
+      const { minor = 0, creditedMinor = 0 } = accounts.get(code) ?? {};
+      const account = { code, name: accountName ?? '', creditedMinor: creditedMinor + creditMinor };
+      accounts.set(code, { ...account, minor: minor + creditMinor - debitMinor });
+    }
+    const overpaid = [...accounts.values()].filter(({ minor }) => minor < -LIRA);
+    if (on <= carriedUntil)
+      for (const account of overpaid) accounts.set(account.code, { ...account, minor: 0 });
+    // What was paid beyond all that was owed may hide another tax from then on.
+    else if (overpaid.length) return { days, soundSince: null };
+    if (ofDay.some(({ debitMinor }) => debitMinor > 0)) days.push({ on, accounts: [...accounts.values()] });
+  }
+  return { days, soundSince: carriedUntil };
 }
 
 /** What was paid of taxes and premiums, and what came back. */
@@ -148,9 +189,9 @@ export function paidInLedgers(db: Db, companyId: string, from: string, until = N
   // Read once for all that ask since a day of the same year.
   const year = from.slice(0, 'yyyy'.length);
   const [known, key] = [answers(db), `${companyId} ${year}`];
-  const { paid, cameBack } = known.get(key) ?? readTaxes(db, companyId, year);
-  known.set(key, { paid, cameBack });
-  return { paid: paid.filter(({ on }) => from <= on && on <= until), cameBack };
+  const found = known.get(key) ?? readTaxes(db, companyId, year);
+  known.set(key, found);
+  return { ...found, paid: found.paid.filter(({ on }) => from <= on && on <= until) };
 }
 
 function readTaxes(db: Db, companyId: string, from: string): TaxesInLedgers {
@@ -184,6 +225,7 @@ function readTaxes(db: Db, companyId: string, from: string): TaxesInLedgers {
     );
   return {
     paid,
+    owed: () => owedAfter([...left, ...others]),
     cameBack: () => others.flatMap((row) => (moneyOf(db, row) ? asSum(row, row.creditMinor) : [])),
   };
 }

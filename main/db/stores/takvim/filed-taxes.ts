@@ -5,6 +5,7 @@ import { addDays } from '#shared/dates/iso-date.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import type { LateTax } from '#shared/takvim/vergi/late-tax.ts';
 import type { Db } from '../../connection.ts';
+import { owedForTaxes } from '../belge/owed-taxes.ts';
 import { ledgerSpans } from '../belge/taxes-paid.ts';
 import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
 import { type Deadline, returnNameOf, withDeadlinesBeside } from './asked-deadlines.ts';
@@ -14,7 +15,7 @@ import { listSentCalendarReturns } from './office.ts';
 import { slipLaw } from './paid/asked/asked-taxes.ts';
 import { keyOf } from './paid/asked/filed-returns.ts';
 import { CompanyReturns, type Filing, type OfficeWork, readReturns } from './paid/asked/returns.ts';
-import { CompanyTaxes } from './paid/company-taxes.ts';
+import { CompanyTaxes, type TaxSources } from './paid/company-taxes.ts';
 import type { HandPayment } from './paid/payments/by-hand.ts';
 import {
   OWN_DEADLINES_AROUND_DAYS,
@@ -77,7 +78,7 @@ export function taxRecords(
   } = {},
 ): TaxRecords {
   const how = { areMatchesPaid, isByBankAlone };
-  const onRecord = recordsBeside(db, asked, companyIds, how, NOTHING_MOVED, new Set());
+  const onRecord = recordsBeside(db, asked, companyIds, how, NOTHING_MOVED, NO_BOOKS);
   let all: ReturnType<typeof recordsBeside> | undefined;
   /** Read only once somebody asks what was paid. */
   const withMoved = () => {
@@ -92,9 +93,10 @@ export function taxRecords(
         ? ledgerSpans(db, [...companyIds].sort()).map(({ companyId }) => companyId)
         : [],
     );
+    const owed = asked.length && !isByBankAlone ? owedForTaxes(db, [...companyIds].sort()) : [];
     all =
-      moved.payments.length || moved.perhaps.length || withLedger.size
-        ? recordsBeside(db, asked, companyIds, how, moved, withLedger)
+      moved.payments.length || moved.perhaps.length || withLedger.size || owed.length
+        ? recordsBeside(db, asked, companyIds, how, moved, { withLedger, owed })
         : onRecord;
     return all;
   };
@@ -114,6 +116,8 @@ export function taxRecords(
   };
 }
 
+const NO_BOOKS = { withLedger: new Set<string>(), owed: [] };
+
 /** What is looked up for a company once and then kept. */
 function keptFor<Found>(read: (companyId: string) => Found): (companyId: string) => Found {
   const known = new Map<string, Found>();
@@ -130,7 +134,7 @@ function recordsBeside(
   companyIds: readonly string[],
   { areMatchesPaid, isByBankAlone }: Record<'areMatchesPaid' | 'isByBankAlone', boolean>,
   moved: ReturnType<typeof taxesMoved>,
-  withLedger: ReadonlySet<string>,
+  { withLedger, owed }: Pick<TaxSources, 'withLedger' | 'owed'>,
 ): Omit<TaxRecords, 'onRecordOf'> & {
   made: readonly CashflowItemRow[];
   sumsAsked(): ReturnType<typeof askedSums>;
@@ -151,7 +155,7 @@ function recordsBeside(
     tellingAccruals(sent),
     areMatchesPaid,
     moved.payments.map(({ item }) => item),
-    withLedger,
+    new Set([...withLedger, ...owed.map(({ companyId }) => companyId)]),
     (companyId, ...paid) => {
       const { isAsked, isWithWages } = sumsOf(companyId);
       return isAsked(companyId, ...paid) || isWithWages(companyId, ...paid);
@@ -167,7 +171,7 @@ function recordsBeside(
   const returnsOf = keptFor((companyId) => new CompanyReturns(companyId, returns));
   const taxesOf = keptFor(
     (companyId) =>
-      new CompanyTaxes({ db, law, beside, returns, recorded, moved, sent, withLedger }, companyId),
+      new CompanyTaxes({ db, law, beside, returns, recorded, moved, sent, withLedger, owed }, companyId),
   );
   return {
     kindOf: (deadline) => returns.namesOf(deadline)[0]?.kind ?? null,

@@ -6,7 +6,7 @@ import { lateTaxText } from '#shared/takvim/vergi/late-tax.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { costsInLedgers, type LedgerSum } from '../belge/taxes-paid.ts';
-import { fixedDutiesOnSlips } from '../beyanname/slip-duties.ts';
+import { fixedDutiesOnSlips, surchargesOn } from '../beyanname/slip-duties.ts';
 import { unexplainedMovements } from '../nakit/bank-statement-lines.ts';
 import { listCashflowItems } from '../nakit/cashflow-items.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
@@ -93,6 +93,7 @@ export function lateTaxes(db: Db, companies: readonly CompanyRow[], today: strin
   const from = addMonthsClamped(today, -MONTHS_TOLD);
   const byId = new Map(companies.map((company) => [company.id, company]));
   const dutiesOf = fixedDutiesOnSlips(db);
+  const surcharges = surchargesOn(db);
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     // With a late tax that of the month now due may have been paid.
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, addMonthsClamped(today, 1), years);
@@ -114,14 +115,14 @@ export function lateTaxes(db: Db, companies: readonly CompanyRow[], today: strin
         const found = lateOf(companyId, deadline);
         if (!found?.missingMinor || found.paidOn > today || !owesTax(db, company, deadline)) return [];
         const { slipMinor, toPayMinor, payments } = stateOf(companyId, deadline);
-        const share = slipMinor && toPayMinor ? slipMinor / toPayMinor : 1;
+        const dutiesMinor = Math.max(0, (slipMinor ?? 0) - (toPayMinor ?? 0));
         const kind = kindOf(deadline);
         const [dutyMinor = 0] = kind ? dutiesOf({ kind, otherTax: null }, deadline.dueDate) : [];
         return {
           deadline,
           ...found,
-          onSlipMinor: Math.ceil(found.missingMinor * share),
-          wagesMinor: Math.max(0, (slipMinor ?? 0) - (toPayMinor ?? 0) - dutyMinor),
+          onSlipMinor: found.missingMinor + surcharges.owed(found.dueDate, dutiesMinor, found.paidOn),
+          wagesMinor: Math.max(0, dutiesMinor - dutyMinor),
           titles: payments.map(({ item }) => item.title),
         };
       });

@@ -1,8 +1,10 @@
 // A company's taxes: what its returns ask for, what was paid of each, and what is open.
 
+import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import type { LateTax } from '#shared/takvim/vergi/late-tax.ts';
 import type { UnseenPayment } from '#shared/takvim/vergi/missing-statement.ts';
 import type { Db } from '../../../connection.ts';
+import type { OwedTaxes } from '../../belge/owed-taxes.ts';
 import { costsInLedgers, type LedgerSum, paidInLedgers } from '../../belge/taxes-paid.ts';
 import { taxToPayBy } from '../../beyanname/declarations.ts';
 import type { CashflowItemRow } from '../../nakit/cashflow-items.ts';
@@ -24,9 +26,10 @@ import { stillTooMuch } from './state/credits.ts';
 import { premiumsInLedger, taxesInLedger } from './state/in-ledger.ts';
 import { lateOf } from './state/late.ts';
 import { unpaidNilDuty } from './state/nil-duty.ts';
+import { isPaidByBooks } from './state/paid-by-books.ts';
 import { isDutyAmong } from './state/paid-duties.ts';
 import { isMade, PaidTaxes, type TaxPayment } from './state/paid-taxes.ts';
-import { stateAsPaid, type TaxState } from './state/tax-state.ts';
+import { NOT_TOO_MUCH, stateAsPaid, type TaxState } from './state/tax-state.ts';
 import { unseenInBank } from './state/unseen-in-bank.ts';
 import { premiumsPaidWithTax } from './state/with-premium.ts';
 
@@ -41,6 +44,8 @@ export interface TaxSources {
   sent: readonly OfficeWork[];
   /** The companies of which ledgers tell, too. */
   withLedger: ReadonlySet<string>;
+  /** What trial balances show as owed. */
+  owed: readonly OwedTaxes[];
   /** The payments are those of a ledger alone. */
   isByLedger?: boolean;
 }
@@ -113,6 +118,8 @@ export class CompanyTaxes {
   #tooMuch: ReadonlyMap<Deadline, number> | undefined;
   #premiums: ReadonlyMap<string, TaxState> | undefined;
   #ledgers: ReturnType<typeof paidInLedgers> | undefined;
+  readonly #paidOn = new Map<Deadline, string>();
+  #owed: Parameters<typeof isPaidByBooks>[0] | undefined;
   #costs: ReturnType<typeof costsInLedgers> | undefined;
   #ofLedger: CompanyTaxes | null | undefined;
   #unseen: ReturnType<typeof unseenInBank> | undefined;
@@ -213,7 +220,7 @@ export class CompanyTaxes {
     this.#ledgers ??=
       first && withLedger.has(this.#companyId)
         ? paidInLedgers(db, this.#companyId, first)
-        : { paid: [], cameBack: () => [] };
+        : { paid: [], cameBack: () => [], owed: () => ({ days: [], soundSince: null }) };
     return this.#ledgers;
   }
 
@@ -228,6 +235,7 @@ export class CompanyTaxes {
       recorded: { ...recorded, plans: [], sentBack: [], byHand: payments.map(({ item }) => item) },
       moved: { ...NOTHING_MOVED, payments },
       withLedger: new Set<string>(),
+      owed: [],
       isByLedger: true,
     };
     this.#ofLedger = payments.length ? new CompanyTaxes(sources, this.#companyId) : null;
@@ -270,8 +278,12 @@ export class CompanyTaxes {
     if (state.sentBackOn && state.sentBackOn >= (shown.movedOn ?? '')) return state;
     const unseen = this.#unseenInBank(shown.payments);
     if (unseen) return { ...state, unseenInBank: unseen };
+    const { soundSince } = this.#inLedgers.owed();
+    const isSound =
+      soundSince !== null && shown.payments.every(({ item }) => (item.settledOn ?? '') > soundSince);
     return {
       ...shown,
+      ...(isSound ? NOT_TOO_MUCH : {}),
       payments: [...state.payments.filter((payment) => !isMade(payment)), ...shown.payments],
       unplannedMinor: Math.min(state.unplannedMinor ?? 0, shown.unpaidMinor ?? 0),
       movedFrom: ledgerAccount(this.#companyId),
@@ -283,6 +295,34 @@ export class CompanyTaxes {
     if (state.toPayMinor !== 0 || state.unpaidMinor !== 0 || state.payments.length) return state;
     const minor = unpaidNilDuty(this.open, deadline);
     return minor ? { ...state, isSettled: false, unpaidMinor: minor, unplannedMinor: minor } : state;
+  }
+
+  /** The day of the first payment of a tax that nothing is left of. */
+  #firstPaidOn(deadline: Deadline): string {
+    const known = this.#paidOn.get(deadline);
+    if (known !== undefined) return known;
+    const { unpaidMinor, payments } = this.#withLedger(deadline, this.#stateAsPaid(deadline));
+    const days = unpaidMinor === 0 ? payments.map(({ item }) => item.settledOn ?? item.dueDate) : [];
+    const [first = NO_DATE] = days.sort();
+    this.#paidOn.set(deadline, first);
+    return first;
+  }
+
+  /** What is left where no payment is on record, though the books owe it no more. */
+  #withBooks(deadline: Deadline, state: TaxState): TaxState {
+    const { asked, payments } = this.paid;
+    const { unpaidMinor, unseenInBank, sentBackOn } = state;
+    const isKnown = !unpaidMinor || unseenInBank || sentBackOn || deadline.ofShortYear;
+    const row = isKnown ? undefined : payments.deadlines.find(({ id }) => id === deadline.id);
+    if (!row || !unpaidMinor) return state;
+    this.#owed ??= [
+      ...this.#sources.owed.filter(({ companyId }) => companyId === this.#companyId),
+      ...this.#inLedgers.owed().days,
+    ];
+    const isOpenOn = (other: Deadline, day: string) => day < this.#firstPaidOn(other);
+    return isPaidByBooks(this.#owed, asked, payments.deadlines, row, unpaidMinor, isOpenOn)
+      ? { ...state, isSettled: true, unpaidMinor: 0, unplannedMinor: 0 }
+      : state;
   }
 
   /** Of the staff's premiums all months together tell for which each payment is. */
@@ -323,7 +363,7 @@ export class CompanyTaxes {
     if (premium && unseenInBank) return { ...premium, unseenInBank };
     if (premium) return premium;
     const state = this.#withNilDuty(deadline, this.#withLedger(deadline, this.#stateAsPaid(deadline)));
-    return this.#withoutCredits(deadline, state);
+    return this.#withoutCredits(deadline, this.#withBooks(deadline, state));
   }
 
   lateOf(deadline: Deadline): LateTax | null {

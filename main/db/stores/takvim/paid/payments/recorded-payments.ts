@@ -60,8 +60,8 @@ export function taxPayments(
   accruals: ReadonlyMap<string, ReadonlySet<number>>,
   areMatchesPaid: boolean,
   moved: readonly CashflowItemRow[],
-  /** The companies whose ledgers tell of payments, too. */
-  withLedger: ReadonlySet<string>,
+  /** The companies whose books tell of payments, too. */
+  withBooks: ReadonlySet<string>,
   isAskedOf: IsAskedOf,
 ) {
   const days = asked.map(({ dueDate }) => dueDate).sort();
@@ -90,7 +90,7 @@ export function taxPayments(
     const on = returned.get(item.id);
     return on ? { item, on } : [];
   });
-  const payers = [...new Set([...[...planned, ...entered].map(({ companyId }) => companyId), ...withLedger])];
+  const payers = [...new Set([...[...planned, ...entered].map(({ companyId }) => companyId), ...withBooks])];
   const own: OwnDeadlines[] = payers.length
     ? companiesByDeadlines(db, payers, from).map(({ companyIds: ids, years }) => ({
         companyIds: ids,

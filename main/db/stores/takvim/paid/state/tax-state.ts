@@ -182,7 +182,7 @@ function tooMuchOf(
   };
 }
 
-const NOT_TOO_MUCH = { overpaidMinor: 0, paidTwiceMinor: 0, paidBeyondMinor: 0, loweredFromMinor: [] };
+export const NOT_TOO_MUCH = { overpaidMinor: 0, paidTwiceMinor: 0, paidBeyondMinor: 0, loweredFromMinor: [] };
 
 /** Planned with nothing to pay and then settled: the rest was offset, with a VAT refund for instance. */
 const isOffset = (payments: readonly TaxPayment[], filing: Filing | null): boolean =>

@@ -28,8 +28,14 @@ function isOfNext({ asked, payments }: OpenTaxes, { item, next }: PaymentToCome)
 export function payInTime(open: OpenTaxes): void {
   const { toCome } = open.payments.byHand;
   const undecided = new Set(toCome.map(({ item }) => item.id));
-  const isUnpaid = (deadline: TaxDeadlineRow) =>
-    !open.provenFor(deadline).length && open.madeFor(deadline).every(({ id }) => undecided.has(id));
+  const isUnpaid = (deadline: TaxDeadlineRow) => {
+    // What names no tax covers all that are due near it.
+    const near = open.payments.coveringOf(deadline).flatMap(({ item, isNamed }) => (isNamed ? [] : item.id));
+    return (
+      !open.provenFor(deadline).length &&
+      open.madeFor(deadline).every(({ id }) => undecided.has(id) || near.includes(id))
+    );
+  };
   for (const payment of toCome) {
     const { item, next } = payment;
     if (isOpenCashflowItem(item) || open.isExplained(item)) continue;
