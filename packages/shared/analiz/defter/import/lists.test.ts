@@ -931,6 +931,20 @@ test.each([
   expect(entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0)).toBe(1000_00);
 });
 
+test.each(['Gider;Mazot', 'Deterjan;Mazot'])(
+  'beside a price “Alınan” is what came of it, and “%s” are costs',
+  (costs) => {
+    const list = `Tarih;Müşteri;Tutar;Alınan;${costs}\n05.03.2025;Ada;800;800;120;300\n06.03.2025;Ece;1.200;700;;\n07.03.2025;Can;600;600;;`;
+    expect(read(list, 'gelir').said).toEqual([
+      '03-05 gelir 800',
+      '03-05 gider 120',
+      '03-05 gider 300',
+      '03-06 gelir 1200',
+      '03-07 gelir 600',
+    ]);
+  },
+);
+
 test.each(['Market;Kira;Fatura', 'Fatura;Kira;Market'])('among costs “Fatura” is one: %s', (headings) => {
   const list = `Tarih;${headings}\n05.03.2025;;900;\n06.03.2025;70;;\n07.03.2025;;;297`;
   expect(read(list, 'gider').said).toEqual(['03-05 gider 900', '03-06 gider 70', '03-07 gider 297']);
@@ -1694,6 +1708,40 @@ test.each<[string, Record<string, string>, string[]]>([
 ])('a workbook has a sheet for each month %s', (_, sheets, expected) => {
   expect(entriesOfSheets(sheets)).toEqual(expected);
 });
+
+test.each<[string, string, readonly number[]]>([
+  ['1. hafta', '2. hafta', [1, 8]],
+  ['1-7', '8-14', [1, 8]],
+  // The same days in two shops.
+  ['1. hafta', '2. hafta', [1, 1]],
+  // Whose days they are, only their user knows.
+  ['Ali', 'Veli', [1, 8]],
+])(
+  'a list goes on from sheet “%s” to “%s” where the days from %s on follow each other',
+  (one, other, days) => {
+    const [first, second] = days.map(
+      (day) => `Tarih;Ciro;Malzeme\n0${day}.03.2025;90${day};\n0${day + 1}.03.2025;800;70`,
+    );
+    const count = one !== 'Ali' && days[0] !== days[1] ? 6 : 3;
+    expect(entriesOfSheets({ [one]: first ?? '', [other]: second ?? '' })).toHaveLength(count);
+  },
+);
+
+test.each(['05.03', '5.3', '05/03'])('“%s” without its year is a day and no money', (day) => {
+  const { said, doubts } = read(
+    `Tarih;Adres;Ücret;Gider\n${day};Ev;500;\n${day};Okul;670;150\n${day};Ofis;840;`,
+  );
+  expect(said).toEqual(['03-05 gelir 500', '03-05 gelir 670', '03-05 gider 150', '03-05 gelir 840']);
+  expect(doubts).toEqual([]);
+});
+
+test.each(['Satış;Gider', 'Ciro;Malzeme', 'Ücret;Gider', 'Kazanç;Mazot'])(
+  'an ordinary “%s” asks nothing',
+  (headings) => {
+    const list = `Tarih;${headings}\n05.03.2025;600;\n06.03.2025;720;300\n07.03.2025;840;`;
+    expect(read(list).doubts).toEqual([]);
+  },
+);
 
 test('what months have come to since the year began isn’t earned again', () => {
   const { said } = read(

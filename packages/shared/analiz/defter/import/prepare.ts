@@ -20,7 +20,7 @@ import { withDaysOfMonth } from './days/month-of-sheet.ts';
 import { withMonthsSpelt } from './days/months-spelt.ts';
 import { withSalesOnTheirDay } from './days/own-days.ts';
 import { withPaymentDaysNamed } from './days/payment-days.ts';
-import { withDaysPlain } from './days/plain-days.ts';
+import { withDaysPlain, withDaysSlashed } from './days/plain-days.ts';
 import { withRegistrationsUnnamed } from './days/registration-days.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './days/turn-of-year.ts';
 import { withMonthsAsRows } from './days/year-page.ts';
@@ -143,6 +143,7 @@ import { withSidesJoined } from './sheets/side-sheets.ts';
 import { withTablesBelow } from './sheets/tables-below.ts';
 import { withTablesStacked } from './sheets/tables-beside.ts';
 import { monthOfWorkbook } from './sheets/unread-sheets.ts';
+import { goesOn, sheetsOfWeeks } from './sheets/week-sheets.ts';
 import { withWholeOfSides } from './sheets/whole-of-sides.ts';
 import { withAgentsFees, withFarmersSales } from './trades/agents-fees.ts';
 import { withBilledPartsSummed } from './trades/billed-parts.ts';
@@ -280,7 +281,8 @@ function withRowsWhole(sheet: SheetData): SheetData {
  * A list's sheets with the columns that a book needs and the list tells otherwise. Where they come to something else than the sums
  * of its rows prove, these are believed as if its user had said so.
  */
-export function prepareBookSheets(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
+export function prepareBookSheets(written: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
+  const given = written.map(withDaysSlashed);
   const read = preparedByNames(given, period);
   if (period.livesOfDues) return read;
   const told = given.map((sheet, at) =>
@@ -345,8 +347,9 @@ function preparedSheets(given: readonly SheetData[], period: ListPeriod): readon
 
 function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const years = yearsOfSheets(sheets, period);
-  const isAlone = sheets.filter(({ rows }) => rows.some((row) => row.some(cellText))).length === 1;
-  const ofSheet = { ...period, fileName: isAlone ? period.fileName : undefined };
+  const filled = sheets.filter(({ rows }) => rows.some((row) => row.some(cellText)));
+  const isOfFile = filled.length === 1 || filled.every(goesOn);
+  const ofSheet = { ...period, fileName: isOfFile ? period.fileName : undefined };
   const asWritten: readonly Step[] = [
     withCodesNumbered,
     withoutIdleColumns,
@@ -550,7 +553,9 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
   const joined = withSidesJoined(prepared);
   if (joined !== prepared) return joined;
   const areOfYears = areOneList([...years.keys()]) && !sheets.some(isOfMonth);
-  const isPart = areOfYears ? ({ name }: SheetPart) => years.has(name) : isOfMonth;
+  const weeks = sheetsOfWeeks(dated, period);
+  const isPart = (part: SheetPart) =>
+    areOfYears ? years.has(part.name) : isOfMonth(part) || weeks.has(part.name);
   const whole = withJoinedSheet(prepared, detectBookImportLayout, isPart);
   // A month without a cost may tell its columns otherwise than the others.
   const ofParts = withJoinedSheet(dated, datedLayout, isPart).at(-1);

@@ -3,7 +3,7 @@ import { normalizeImportText, readDate } from '../../../../sheets/list-cells.ts'
 import { type Cell, cellText, type SheetData } from '../../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
 import { foldChars } from '../../../../text/folding.ts';
-import { BOOK_IMPORT_DETECTION, layoutOf } from '../headings/layout.ts';
+import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf } from '../headings/layout.ts';
 
 const MONTH = `(?:${FOLDED_MONTH_NAMES.map((name) => `${name.slice(0, 3)}(?:${name.slice(3)})?`).join('|')})`;
 const WEEKDAY =
@@ -63,4 +63,22 @@ export function withDaysPlain(sheet: SheetData): SheetData {
     };
   }
   return sheet;
+}
+
+const WITH_DOT = /^(\d{1,2})\.(0?[1-9]|1[0-2])$/;
+
+/** "02.01" below "Tarih" is a day and no number: no reader may take it for money. */
+export function withDaysSlashed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const at = datedHeadingsOf(rows);
+  const columns = Array.from(rows[at] ?? []).flatMap((heading, column) => {
+    const cells = rows.slice(at + 1).flatMap((row) => cellText(row[column]) || []);
+    const areDays = cells.length > 0 && cells.filter((cell) => WITH_DOT.test(cell)).length * 2 > cells.length;
+    return /\btarihi?\b/.test(normalizeImportText(heading)) && areDays ? [column] : [];
+  });
+  const spelt = (cell: Cell, column: number): Cell =>
+    columns.includes(column) && typeof cell === 'string' ? cell.trim().replace(WITH_DOT, '$1/$2') : cell;
+  return columns.length
+    ? { ...sheet, rows: rows.map((row, index) => (index > at ? row.map(spelt) : row)) }
+    : sheet;
 }

@@ -147,7 +147,9 @@ function sideColumns(headings: readonly string[]): BookImportMapping {
     !headings.some((text) => /^(?:fatura|belge)\b/.test(text));
   // Beside sales, or a price and what is left of it, "Tahsilat" is the part that has come.
   const isOfPrices = headings.some(
-    (text) => PRICE.test(text) && (text.startsWith('satis') || headings.some((one) => OWED.test(one))),
+    (text) =>
+      text === 'ucret geliri' ||
+      (PRICE.test(text) && (text.startsWith('satis') || headings.some((one) => OWED.test(one)))),
   );
   const texts = headings.map((text) =>
     (!isOfMoney && /^(?:gelen|giden|alinan|verilen)$/.test(text)) || (isOfPrices && PAID_OF_PRICE.test(text))

@@ -63,7 +63,7 @@ function namesOf(parts: readonly Part[]): string {
 
 /** What no money is, or what adds nothing to its rows: a balance, a number, a quantity. */
 export const NO_AMOUNT =
-  /%|^(?:yil|ay|gun|hafta|saat)$|\b(?:no|numara\w*|sira|kod\w*|vkn|tckn|tc|tel\w*|gsm|ade[td]\w*|sayi\w*|miktar\w*|km|kg|litre|lt|oran\w*|terminal|bakiye\w*|kumulatif|birikimli|kur(?:u|lar|lari)?|fiyat\w*)\b/;
+  /%|^(?:yil|ay|gun|hafta|saat)$|\b(?:tarihi?|no|numara\w*|sira|kod\w*|vkn|tckn|tc|tel\w*|gsm|ade[td]\w*|sayi\w*|miktar\w*|km|kg|litre|lt|oran\w*|terminal|bakiye\w*|kumulatif|birikimli|kur(?:u|lar|lari)?|fiyat\w*)\b/;
 const LEAST_AMOUNT_MINOR = 100_00;
 
 /** Columns of money that count for nothing and don't follow from the others. */

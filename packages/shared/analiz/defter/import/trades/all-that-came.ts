@@ -185,8 +185,10 @@ function wholeIn(
     isTaken(texts[column] ?? '') || (!isCost(texts[column] ?? '') && arePieces(table, money, column));
   const trade = money.some(isMisread) ? money.find((column) => TRADE.test(texts[column] ?? '')) : undefined;
   const ofDay = day ?? trade ?? price ?? filled;
+  // "Satış" and "Ücret" say themselves that they were earned.
+  const isTold = (day ?? trade) !== undefined || OF_JOB.test(texts[ofDay ?? -1] ?? '');
   return ofDay !== undefined && isOfDays(table, ofDay, money, isOfJobs)
-    ? { whole: ofDay, is: (day ?? trade) === undefined ? 'asked' : 'day' }
+    ? { whole: ofDay, is: isTold ? 'day' : 'asked' }
     : null;
 }
 
