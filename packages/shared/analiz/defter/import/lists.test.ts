@@ -1024,6 +1024,8 @@ test.each([
   ['Danışan;Seans Ücreti;Gider', ['Ece;600;', 'Can;325;60', 'Ada;400;'], [1325, 60]],
   ['Müşteri;Muayene;Lab', ['Ece;600;', 'Can;325;60', 'Ada;400;'], [1325, 60]],
   ['Müşteri;Kesim;Ürün', ['Ece;600;', 'Can;325;60', 'Ada;400;'], [1385, 0]],
+  ['Nakit;Kart;Alınan Mal', ['500;100;', '300;25;60'], [925, 60]],
+  ['Toplam;Toptancıya Ödenen', ['600;', '325;60'], [925, 60]],
   ['Gün Sonu;Market;Elektrik', ['2.116;310;', '1.748;;160'], [3864, 470]],
   ['Günlük;Personel;Yol', ['2.116;800;30', '1.748;800;25'], [3864, 1655]],
   ['Müşteri;Fiyat;Fatura;Yakıt', ['Ece;600;101;', 'Can;325;102;60'], [925, 60]],

@@ -159,6 +159,7 @@ import { withPaidWhere } from './trades/paid-where.ts';
 import { withPricePaidNamed } from './trades/price-paid.ts';
 import { withBillOfMonthNamed } from './trades/progress-bills.ts';
 import { withSharesNamed } from './trades/shared-fees.ts';
+import { withTakingsBesideCosts } from './trades/takings-beside-costs.ts';
 import { withBareRatesSpelt, withHeadingsFound } from './vat/bare-rates.ts';
 import { withChargesSummed } from './vat/charges-in-total.ts';
 import { withNetAmounts, withNetSides, withPricesNet } from './vat/net-amounts.ts';
@@ -314,9 +315,10 @@ function withPayoutsProven(sheet: SheetData, period: ListPeriod): SheetData {
 
 function preparedByNames(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   return withoutNamesSaid(
-    given.map((sheet) =>
-      withFeesBesideCosts(withPricePaidNamed(withPayoutsProven(sheet, period)), period.naceCode),
-    ),
+    given.map((sheet) => {
+      const priced = withPricePaidNamed(withPayoutsProven(sheet, period));
+      return withTakingsBesideCosts(withFeesBesideCosts(priced, period.naceCode), period.naceCode);
+    }),
     (sheets) => withHeadingsFound(sheets, (some) => preparedSheets(some, period)),
   );
 }

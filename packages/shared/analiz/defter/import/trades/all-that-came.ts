@@ -76,6 +76,14 @@ const WAGE_PART = /\b(?:sgk|ssk|issizlik|gv|dv|brut|net|gun)\b/;
 const WORKER = /\b(?:personel|calisan|isci|taseron|soyad\w*|eleman)\b/;
 const TURNOVER = /\b(?:toplam|ciro|hasilat|satis|gelir|kasa)/;
 
+/** "Toptancıya ödenen", "Alınan mal", "Ekmek parası": who got it or what it was for. */
+const PAID_OUT = /\b(?:oden(?:en|di)|odeme(?:si|leri)?|verilen|alinan|parasi)\b/;
+const SELLER = /^(?:toptanci|firma|bayi|tedarikci|satici)\w*$/;
+export const isPaidOut = (text: string): boolean => {
+  const rest = text.replace(PAID_OUT, '').trim();
+  return rest !== text && rest !== '' && (SELLER.test(rest) || isOrdinaryCost(rest));
+};
+
 const PRICED = /^(?!toplam )(?:\w+ )?(?:tutar|bedel|ucret)i?$/;
 const isTaken = (text: string): boolean => !isOrdinaryCost(text) && (TAKEN.test(text) || isSpentAtHome(text));
 
@@ -209,7 +217,7 @@ export interface AllThatCame {
 const COMMISSION = /\bkomisyon/;
 const TAX = /\bvergi(?:si|ler)?$/;
 /** Their numbers, what of the whole was invoiced, or bills. */
-const PAPER = /^(?:fatura|fis|makbuz|belge|evrak)$/;
+export const PAPER = /^(?:fatura|fis|makbuz|belge|evrak)$/;
 
 export function allThatCame(table: Table, naceCode?: string | null): AllThatCame {
   const { texts, below } = table;
@@ -223,18 +231,18 @@ export function allThatCame(table: Table, naceCode?: string | null): AllThatCame
   };
   const sideOf = (column: number): BesideWhole | null => {
     const text = texts[column] ?? '';
+    if (whole < 0 || column === whole || !money.includes(column)) return null;
+    if (is === 'day' && isPaidOut(text)) return 'gider';
     const isOther =
       [NOT_SPENT, PAID_OR_SOLD, FEE].some((name) => name.test(text)) ||
       (isOfPupils && FOR_PUPILS.test(text)) ||
       // Each sale has its VAT; what was paid to the state stands here and there.
       (TAX.test(text) && below.every((row) => !numberIn(row, column).isZero()));
-    if (whole < 0 || column === whole || isOther || !money.includes(column)) return null;
+    if (isOther) return null;
     if (isIdle(text) || (PAPER.test(text) && countsUp(column))) return 'sayilmaz';
     const maybeSold = (is === 'filled' || is === 'asked') && isSoldBy(text, naceCode);
     if (maybeSold || [COMMISSION, PAPER].some((name) => name.test(text))) return 'sorulur';
-    return isOwnCost(text) || isOrdinaryCost(text) || (is === 'earned' && isLess(column))
-      ? 'gider'
-      : 'sorulur';
+    return isSpent(text) || (is === 'earned' && isLess(column)) ? 'gider' : 'sorulur';
   };
   const mayBePieces = (column: number) => {
     const text = texts[column] ?? '';

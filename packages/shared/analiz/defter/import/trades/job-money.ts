@@ -19,9 +19,9 @@ const PIECES = new RegExp(`${COUNT.source}|\\bparca\\b`);
 const UNIT = /\b(?:birim\w*|tanesi|fiyati)\b/;
 const NUMBERED = /\b(?:no|numara\w*|sira|km|tel|telefon\w*|gsm|cep)\b/;
 /** Taxes have readers of their own, and so has what was paid for a client or for a flat. */
-const OTHERWISE = /\b(?:kdv|stopaj|tevkifat|matrah)\b|^(?:muvekkil|kiraci|tedarikci|satici|firma|cari)\b/;
-/** So has what each worker got, but not what a day's work cost. */
-const OF_STAFF = /\b(?:maas|vergi)\b|^(?:personel|calisan|isci)\b/;
+const OTHERWISE = /\b(?:kdv|stopaj|tevkifat|matrah)\b|^(?:muvekkil|kiraci)\b/;
+/** And what each worker or seller got, but not what a day's work cost. */
+const OF_OTHERS = /\b(?:maas|vergi)\b|^(?:personel|calisan|isci|tedarikci|satici|firma|cari)\b/;
 
 export interface JobMoney {
   price: number;
@@ -93,7 +93,7 @@ export function jobMoneyIn(
     (column) => ![...counted, ...pieces].includes(column) && !COUNT.test(textOf(column)),
   );
   const costs = money.filter(isCost);
-  if (texts.some((text, column) => OF_STAFF.test(text) && !costs.includes(column))) return null;
+  if (texts.some((text, column) => OF_OTHERS.test(text) && !costs.includes(column))) return null;
   const parts = money.filter((column) => column !== whole);
   const [owed = -1, anotherOwed] = parts.filter((column) => OWED.test(textOf(column)));
   const [paid = -1, anotherPaid] = parts.filter(
