@@ -158,17 +158,22 @@ const OF_HOUSEHOLDS = stems(`
   mazot motorin benzin akaryakit lpg otogaz lastik yikama otopark hgs ogs kopru otoyol gecis kasko trafik taksit maas
 `);
 
+/** No tenant pays a pension, a damage or interest. */
+const NOT_OF_TENANTS =
+  /\b(?:sgk|ssk|bag ?kur|emekli\w*|maas\w*|ikramiye\w*|sigorta\w*|dask|hasar\w*|guvenlik kurum\w*|faiz\w*|promosyon\w*)\b/;
+
 /**
  * A building or a club has no household: one ordinary word tells what it paid for, as in "Ortak alan elektriği"; of a landlord's
  * account only a word for his flats does. Those who pay its dues pay its advances and their share of such costs, too, and it
  * pays dues and grants itself.
  */
 export const isOfDues = (folded: string, side: 'received' | 'spent', livesOf: 'dues' | 'rents'): boolean =>
-  folded
+  !(livesOf === 'rents' && side === 'received' && NOT_OF_TENANTS.test(folded)) &&
+  (folded
     .split(' ')
     .some((word) => ORDINARY.spent.test(word) && !(livesOf === 'rents' && OF_HOUSEHOLDS.test(word))) ||
-  namesDues(folded) ||
-  (side === 'spent' ? /\b(?:burs|yardim|emlak vergi)/ : SHARED_COST).test(folded);
+    namesDues(folded) ||
+    (side === 'spent' ? /\b(?:burs|yardim|emlak vergi)/ : SHARED_COST).test(folded));
 
 /** Whether a folded text names what businesses spend their money on, and nothing else. */
 export const isOrdinaryCost = (folded: string): boolean => isTold(folded, ORDINARY.spent);

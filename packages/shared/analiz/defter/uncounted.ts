@@ -215,13 +215,18 @@ const OF_FAMILY = /^(?:cocu(?:gun|gumun|klarin|klarimin)|esimin|kizimin|oglumun|
 /** Whatever month it is for; "Maaş desteği" is paid to an employer, "Aylık" by a pupil, who may be called Yetim. */
 const OWN_WAGE =
   /^(?:(?:\w+ ){0,3}(?:emekli(?:lik)?|dul(?: ve)?(?: yetim)?|yaslilik|malul(?:luk|iyet)?|olum)|(?:(?:s[gs]k|bag ?kur|emekli sandigi|4?[abc]|\w*bank\w*|rahmetli|(?:anne|baba|es|kiz|ogl|koca)\w*m(?:in|un|d[ae]n)?|(?:anne|baba)d[ae]n) )*yetim) (?:maas\w*|ayli[gk]\w*|(?:bayram )?ikramiye\w*|promosyon\w*)(?: (?:(?:odeme|fark|zam|promosyon|bayram|ikramiye)\w*|s[gs]k|bag ?kur|emekli sandigi))*$|^(?:s[gs]k|bag ?kur|emekli sandigi) maas\w*(?: odeme\w*)?$|^(?:maas(?:i|im)?|bayram ikramiyem|emekliligim|emekli para(?:m|si))$/;
-const isOwnWage = (folded: string): boolean =>
-  OWN_WAGE.test(
-    withoutPayment(folded)
-      .split(' ')
-      .filter((word) => !FILLER.test(word) || /^ayli[gk]/.test(word))
-      .join(' '),
-  );
+/** "MAAŞ EMEKLİ SGK", "BAĞKUR EMEKLİ": banks write its words in any order. */
+const OF_PENSION =
+  /^(?:emekli(?:lik|si)?|maas\w*|ayli[gk]\w*|bayram|ikramiye\w*|promosyon\w*|fark\w*|zam\w*|odeme\w*|s[gs]k|bag|kur|bagkur|sandi[gk]\w*|4?[abc]|t?c)$/;
+
+const isOwnWage = (folded: string): boolean => {
+  const words = withoutPayment(folded)
+    .split(' ')
+    .filter((word) => !FILLER.test(word) || /^ayli[gk]/.test(word));
+  const isPension =
+    words.some((word) => /^emekli/.test(word)) && words.every((word) => OF_PENSION.test(word));
+  return isPension || OWN_WAGE.test(words.join(' '));
+};
 
 /** What a partner draws isn't received: a "Düğün ortak çekimi" was paid to a photographer. */
 const SHOT = /\w ortak cekim(?:i|leri)?$/;

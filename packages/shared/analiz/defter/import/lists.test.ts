@@ -6015,6 +6015,34 @@ test.each([
   },
 );
 
+test('of a wholesaler’s account only what he brought counts, and as bought where it bears the client’s name', () => {
+  const rows =
+    'Tarih;Açıklama;Borç;Alacak;Bakiye\n03.03.2025;Boru, dirsek;1.200;;1.200\n10.03.2025;Batarya;2.400;;3.600\n14.03.2025;Nakit ödeme;;3.000;600';
+  const bought = ['03-03 emtia_alis 1200', '03-10 emtia_alis 2400'];
+  expect(read(rows, 'emtia_alis').said).toEqual(bought);
+  const named = `CARİ HESAP EKSTRESİ\nCari: KADİR EREN\n${rows}`;
+  expect(read(named, null, 'isletme', false, PERIOD, 'Kadir Eren').said).toEqual(bought);
+});
+
+test('a signed amount beside its running balance is money of an account, whatever its rows say', () => {
+  const list =
+    'Tarih;Fiş No;Açıklama;İşlem Tutarı;Bakiye\n02.03.2025;F0;CAN YAYINLARI TELİF;20.000;30.000\n06.03.2025;F1;D&R KİTAP;-450;29.550\n08.03.2025;F2;FAİZ TAHAKKUKU;90;29.640';
+  expect(read(list).said).toEqual(['03-02 gelir 20000', '03-06 gider 450', '03-08 gelir 90']);
+});
+
+test.each([
+  ['MAAŞ EMEKLİ SGK', 0],
+  ['BAĞKUR EMEKLİ', 0],
+  ['SGK 4B AYLIK', 1],
+  ['DASK HASAR ÖDEMESİ', 1],
+])('a landlord’s pension is no rent, nor is it counted without a question: %s', (text, asked) => {
+  const list = `Tarih;Açıklama;İşlem Tutarı;Bakiye\n03.03.2025;DAİRE 4 KİRA;17.000;27.000\n05.03.2025;${text};18.000;45.000\n09.03.2025;ASANSÖR TAMİRİ;-1.200;43.800`;
+  const ofLandlord = { ...PERIOD, naceCode: '68.20' };
+  const { entries, unclear } = read(list, null, 'isletme', false, ofLandlord);
+  expect(entries).toHaveLength(2 + asked);
+  expect(unclear.filter((one) => one.includes('gelir sayıldı'))).toHaveLength(asked);
+});
+
 test('what a shop sells, and the instalments of its insurance and vehicle tax, are clear', () => {
   const { doubts, unclear, assumptions } = read(
     'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Mobilya satışı;900;\n06.03.2025;MTV 2. taksit;;80\n07.03.2025;Kasko taksiti;;70\n07.03.2025;Altın satışı;60;',

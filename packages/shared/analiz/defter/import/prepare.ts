@@ -13,6 +13,7 @@ import {
   withPaidFromTill,
 } from './accounts/cash-account.ts';
 import { withDutyTold } from './accounts/duty-told.ts';
+import { withFirmsAccount } from './accounts/firms-account.ts';
 import { withInvoicesInLira, withLiraAmounts, withRatesApplied } from './accounts/foreign-amounts.ts';
 import { withPlacesPassed } from './accounts/places-passed.ts';
 import { withMonthEnds, withMonthsStacked } from './days/month-columns.ts';
@@ -306,6 +307,7 @@ function withPayoutsProven(sheet: SheetData, period: ListPeriod): SheetData {
     withTablesBelow,
     (sheet) => (period.countsPaid && !period.livesOfDues ? withFeesProven(withFeesTaxNamed(sheet)) : sheet),
     withSellersAccount,
+    (sheet) => withFirmsAccount(sheet, period.ownedTitle),
     (sheet) => withAgentsFees(sheet, period.naceCode),
     withOrderMoneyNamed,
     withPayoutsTold,

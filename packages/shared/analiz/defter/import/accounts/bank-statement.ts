@@ -36,8 +36,9 @@ const HEADS_SIDES = /^(?:\w+ )?(?:b(?:orc)? a(?:lacak)?|a(?:lacak)? b(?:orc)?)(?
 const DIRECTION = /^(?:(?:islem|hareket) )?(?:tur|turu|tip|tipi|yon|yonu)$/;
 
 /** Only a bank prints them. */
-const BANKS_HEADING = /\bdekont\b|^valor|^hesaba g|^muhasebe(?:lesme)? tarihi|^kanal(?: sube)?$|^ek hesap\b/;
-const BANKS_TITLE =
+export const BANKS_HEADING =
+  /\bdekont\b|^valor|^hesaba g|^muhasebe(?:lesme)? tarihi|^kanal(?: sube)?$|^ek hesap\b/;
+export const BANKS_TITLE =
   /\biban\b|\btr\d\d(?: ?\d{4}){5}|\bvadesiz\b|\bhesap (?:hareket|ozet)|\b(?!banka(?:nin|ya|dan)\b)\w*bank(?:a(?:si)?)?\b/;
 /** Accounts of customers, suppliers and others, whose sides are no money; a bank's statement has no VAT. */
 const OTHER_TITLE =
@@ -61,7 +62,7 @@ const NO_DOCUMENTS: Partial<Record<BookImportColumn, string>> = {
   collectedOn: 'Valör',
 };
 
-interface Line {
+export interface Line {
   day: string;
   described: string;
   /** What Alacak or a plus says that it moved. */
@@ -131,7 +132,7 @@ const namesSomebody = ({ described }: Line): boolean =>
 /** Books begin with the paper: "Fatura Ali Er"; a bank with the payer. */
 const isOwnInvoice = (line: Line): boolean =>
   isOfLedger(line) && (line.described.search(OF_LEDGER) === 0 || !namesSomebody(line));
-const isOwnPayment = (line: Line): boolean =>
+export const isOwnPayment = (line: Line): boolean =>
   OF_MONEY.test(line.described) && !/\bkart/.test(line.described) && !namesSomebody(line);
 
 /** A supplier's account has what he brought, and what he was paid for it. */
@@ -175,7 +176,7 @@ interface Places {
   balance: number;
 }
 
-function placesIn(row: Row): Places | null {
+export function placesIn(row: Row): Places | null {
   const texts = Array.from(row, (cell) => normalizeImportText(headingWithoutCurrency(cellText(cell))));
   const at = (pattern: RegExp) => texts.findIndex((text) => pattern.test(text));
   const places = {
@@ -318,7 +319,7 @@ export function withStatementSides(
   const areHeaded = letters >= 0 && areSidesHeaded(texts[letters] ?? '', sides);
   const isOpen = balance >= 0 && (hasSides || isSigned);
   // Two sides and a balance are a bank's as long as nothing says that they are a firm's account.
-  const isPlain = hasSides && balance >= 0 && !isOfSupplier(lines);
+  const isPlain = (hasSides || isSigned) && balance >= 0 && !isOfSupplier(lines);
   const isPlainAlone = isPlain && !lines.some(isOwnInvoice) && sidesTold(lines).every(({ isTrue }) => isTrue);
   const isSignedAsTold = isSigned && areSignedAsTold(lines, livesOfDues);
   if (!hasSides && balance < 0 && !isSignedAsTold && !areHeaded) return sheet;

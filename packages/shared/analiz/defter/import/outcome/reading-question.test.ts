@@ -99,8 +99,7 @@ test.each<[string, (row: string) => string, string[], (string | null)[]]>([
       '02.03.2025;GELEN EFT;700;2200\n03.03.2025;YOL PETROL;-300;1900',
       '02.04.2025;YOL PETROL;-400;1500',
     ],
-    // Only with its sign a cost is known as one.
-    [null, null, null, '“Tutar” gelir sayıldı, önceden gider sayılmıştı'],
+    [null, null, null, null],
   ],
   [
     'invoices and what was sent back',
