@@ -53,9 +53,10 @@ const copiesIn = (lines: readonly VoucherLine[]) =>
 const EXTRA_WAGE = /\bikramiye/;
 const COST = /^(?:7|63)/;
 
+/** Of wages and rents somebody gets the rest: what is owed as tax alone is a duty, as each return's, and two of them may be equal. */
 const isVoucherWithCost = (copy: readonly VoucherLine[]) =>
   isWhole(copy) &&
-  under(copy, COST).some(({ debitMinor }) => debitMinor > 0) &&
+  sum(under(copy, COST), 'debitMinor') > sum(under(copy, /^360/), 'creditMinor') &&
   !copy.some((line) => EXTRA_WAGE.test(textOf(line)));
 
 /** The vouchers of which a whole copy stands beside them and wasn't taken back. */

@@ -95,6 +95,13 @@ test.each<[string, readonly TestEntry[], string[]]>([
   ],
   ['of others’ wages', payroll('2025-11-30', '2025-11 BORDRO', 190_000), []],
   ['as in each month', year, []],
+  [
+    'but two returns’ stamp duties',
+    ['KDV beyannamesi damga vergisi', 'Geçici vergi beyannamesi damga vergisi'].flatMap((text) =>
+      voucher('2025-11-14', text, null, ['770.04 Vergi ve harçlar', 665], ['360.03 Damga vergisi', -665]),
+    ),
+    [],
+  ],
 ])('a second payroll %s', async (_name, entries, titles) => {
   expect(await toldVouchers([...year, ...entries])).toEqual(titles);
 });
