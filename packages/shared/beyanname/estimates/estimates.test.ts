@@ -743,6 +743,15 @@ test.each([
   expect(told(turetMuhtasar(lines, Q1), 'odenecek')).toBe(`${expected} tahmini`);
 });
 
+test.each([
+  ['ÖDENECEK DAMGA VERGİSİ', true],
+  ['Ücret damga vergisi', false],
+])('the account “%s” may hold the duties of other returns, and the estimate says so: %s', (name, isTold) => {
+  const lines = [line('360.02', 0, 12_369.06, 'Gelir vergisi'), line('360.03', 0, 1931.26, name)];
+  const note = 'KDV ya da geçici vergi beyannamesinin damga vergisi de varsa';
+  expect(JSON.stringify(turetMuhtasar(lines, Q1)).includes(note)).toBe(isTold);
+});
+
 // 30 was owed from the year before and paid since; 100 was withheld.
 test.each([
   ['in the turnovers', line('360.01', 30, 130, 'Ücret gelir vergisi'), '100 tahmini'],

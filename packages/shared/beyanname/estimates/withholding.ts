@@ -173,6 +173,10 @@ export function turetMuhtasar(
   // The duty of the wages is declared and paid with their tax.
   const dutyBefore = known ? known.duty : ZERO;
   const duty = stamp.var && stamp.okundu && dutyBefore ? stamp.tutar.minus(dutyBefore) : ZERO;
+  const isOfWages = ({ accountName }: ParsedMizanLine) => DUTY_OF_WAGES.test(foldChars(accountName));
+  const ofOthers = taxes.some((line) => isDuty(line.accountName) && !isOfWages(line))
+    ? ' Damga vergisi hesabında KDV ya da geçici vergi beyannamesinin damga vergisi de varsa ödenecek tutar o kadar azdır: o, kendi beyannamesinin vergisiyle ödenir.'
+    : '';
   return {
     durum: 'tamam',
     kind: 'muhtasar',
@@ -183,7 +187,7 @@ export function turetMuhtasar(
       ),
       odenecekMinor: duty.gt(0)
         ? amount(
-            `Kesilen vergi ile aynı beyannameyle ödenen ${formatTRY(duty)} damga vergisinin toplamıdır; mahsup mizandan bilinmez.`,
+            `Kesilen vergi ile aynı beyannameyle ödenen ${formatTRY(duty)} damga vergisinin toplamıdır; mahsup mizandan bilinmez.${ofOthers}`,
             own.plus(duty),
             [...withheld.kaynaklar, ...stamp.kaynaklar],
           )
