@@ -1,5 +1,7 @@
 // A file's own sheets as the readers of a book's lists take them, with what its company has said of such lists.
+
 import { withToldVat } from '#shared/analiz/defter/import/book/vat-told-before.ts';
+import { withoutClient } from '#shared/analiz/defter/import/days/month-of-sheet.ts';
 import {
   detectBookImportLayout,
   validateBookImportMapping,
@@ -98,7 +100,7 @@ export async function preparedList(
   const sheets = given.map((sheet, at) => withColumnsSaid(sheet, said[answers[at]?.list ?? '']));
   const rules = {
     sheets,
-    fileName: file.fileName,
+    fileName: withoutClient(file.fileName, company.name),
     startDate: period.startDate,
     endDate: period.endDate,
     today: todayOf(ctx),

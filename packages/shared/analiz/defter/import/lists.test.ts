@@ -721,6 +721,9 @@ test.each([
   ['Ekim 2025 bordro.csv', '10-31'],
   ['Ece Ltd bordro_ekim_2025 (2).xlsx', '10-31'],
   ['maaş bordrosu Ekim.xlsx', '10-31'],
+  ['Ece Şubat maaş.xlsx', '02-28'],
+  ['ekim sgk listesi 2.xlsx', '10-31'],
+  ['Ece 10.2025.xlsx', '10-31'],
   ['Ekim Market bordro.csv', undefined],
   ['bordro 05.11.2025.csv', undefined],
 ])('the name of its file may be all that tells a payroll’s month: %s', (fileName, day) => {

@@ -5,6 +5,7 @@ import { normalizeImportText, readDate, readNumber } from '../../../../sheets/li
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatMonth } from '../../../../text/dates.ts';
+import { foldChars } from '../../../../text/folding.ts';
 import { numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf, detectBookImportLayout, layoutOf } from '../headings/layout.ts';
 import { withColumns } from '../kinds/kind-column.ts';
@@ -64,14 +65,44 @@ function monthWithin(title: string): string[] {
   return found && isOne && !NOT_OF_LIST.test(title) ? [found.replace(/ (?:ayi|yili)(?= )/, '')] : [];
 }
 
+const OF_LIST = new RegExp(`^${LIST_WORD}$`);
 const BEFORE_MONTH = new RegExp(`^(?:${LIST_WORD} )+`);
+
+/** These are names of people and firms as well: "Ekim Market", "Ahmet Ocak". */
+const MAYBE_NAME = /^(?:ocak|nisan|eylul|ekim|kasim)$/;
+const OF_FILE =
+  /^(?:\d+|calisan\w*|isci\w*|eleman\w*|usta\w*|para\w*|s[gs]k|prim\w*|sigorta\w*|banka\w*|nakit|elden|haftalik|yeni|son|duzeltilmis|kopya|v\d)$/;
+const OF_PAPER = /\b(?:fatura|makbuz|dekont|belge|karar|no|sayi)\b/;
+
+/** "şubat işçi paraları", "Ada Fırın şubat", "Ada Fırın 02.2026": of a file's name a month is what tells when its rows are of. */
+function monthAmongOthers(text: string): string | null {
+  const [numbered, another] = OF_PAPER.test(text) || text.search(DAYS) >= 0 ? [] : text.matchAll(NUMBERED);
+  if (numbered && !another) {
+    const [, month = '', year = '', yearBefore = year, monthBehind = month] = numbered;
+    return monthWritten(yearBefore, monthBehind);
+  }
+  const words = text.split(' ');
+  const [at = -1, second] = words.flatMap((word, index) => (FOLDED_MONTH_NAMES.includes(word) ? index : []));
+  const month = words[at] ?? '';
+  // "30 Ağustos" is a day, or a street.
+  if (at < 0 || second !== undefined || /^\d{1,2}$/.test(words[at - 1] ?? '')) return null;
+  const isOrdinary = (word: string) => word === month || OF_FILE.test(word) || OF_LIST.test(word);
+  return !MAYBE_NAME.test(month) || words.every(isOrdinary) ? month : null;
+}
+
+/** A file's name without that of its client: "Ada Fırın Ocak maaş" is of January. */
+export function withoutClient(fileName: string, client: string): string {
+  const words = normalizeImportText(client).split(' ');
+  return foldChars(fileName).replace(/[a-z0-9]+/g, (word) => (words.includes(word) ? '' : word));
+}
 
 /** "Ekim 2026 bordro (1).xlsx", "bordro_ekim.csv" */
 export function monthOfFile(fileName: string): string | null {
   const text = normalizeImportText(fileName.replace(/(?: ?\(\d+\))?\.\w+$/, ''));
   const [, month, year = ''] = TITLE.exec(text.replace(BEFORE_MONTH, '')) ?? [];
   const isOfList = !NOT_OF_LIST.test(text);
-  return (isOfList && month && `${month}${year}`) || (monthWithin(text)[0] ?? null);
+  if (!isOfList) return null;
+  return month ? `${month}${year}` : (monthWithin(text)[0] ?? monthAmongOthers(text));
 }
 
 const NOUNS: Readonly<Record<string, string>> = { aidat: 'Aidat', kira: 'Kira', ucret: 'Ücret' };

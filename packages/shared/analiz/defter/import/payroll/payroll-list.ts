@@ -108,7 +108,7 @@ const arePaidForMonth = (below: readonly Row[], days: number): boolean =>
   below.filter((row) => numberIn(row, days).eq(DAYS_OF_MONTH)).length * 2 > below.length;
 
 const OF_INSURED =
-  /^prime esas kazanc|^s?pek\b|^(?:hak edilen )?(?:ucret|kazanc)(?:i|lar|lari)?(?: tutari?)?$/;
+  /^prime esas kazanc|^s?pek\b|^(?:hak edilen |u )?(?:ucret|kazanc)(?:i|lar|lari)?(?: tutari?)?$/;
 
 /** The state's list of those insured has the wages for which premiums are paid: gross ones. */
 function textsOf(row: Row, below: readonly Row[]): readonly string[] {

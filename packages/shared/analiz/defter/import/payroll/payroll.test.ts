@@ -49,6 +49,12 @@ test.each([
     'Brüt ücret',
   ],
   ['\nAdı Soyadı;Gün;Ücret;SPEK\nAli Er;30;42.300,25;42.300,25', 'Brüt ücret'],
+  // Whoever comes or leaves has a day there, and nobody money.
+  ['\nSıra;TC;Ad Soyad;Hak Edilen Ücret;Gün;Giriş;Çıkış\n1;12345671000;Ali Er;42.300,25;30;;', 'Brüt ücret'],
+  [
+    'maaş listesi\nAdı Soyadı;Giriş Tarihi;Çıkış Tarihi;Gün;Brüt Ücret\nAli Er;;;30;22.300,25\nEce Su;;20.10.2026;20;20.000',
+    'Brüt ücret',
+  ],
   // A trainer's fee of the 11th.
   ['\nAdı Soyadı;Gün;Brüt Ücret\nAli Er;11;42.300,25', 'Ali Er'],
 ])('“Ekim 2026 %s” is a list of “%s”', (list, name) => {

@@ -63,6 +63,9 @@ function withWorkersNamed(sheet: SheetData, { headerRow, texts, people, isOfStaf
       };
 }
 
+/** In most months nobody comes or leaves. */
+const EMPTY_DAY = /\btarihi?$|^(?:ise |isten )?(?:giris|cikis)$/;
+
 /** A payroll in the words by which a book's lists are read. */
 export const withPayrollNamed = (given: SheetData): SheetData => withApprenticesPaid(given, withWagesNamed);
 
@@ -77,7 +80,7 @@ function withWagesNamed(given: SheetData): SheetData {
     people.length > 0 &&
     !people.includes(column) &&
     is(column, DAY_OF_WORKER) &&
-    below.some((row) => readDate(row[column])) &&
+    (below.some((row) => readDate(row[column])) || EMPTY_DAY.test(texts[column] ?? '')) &&
     below.every((row) => !cellText(row[column]) || readDate(row[column]));
   const headings = Array.from<Cell>(sheet.rows[headerRow] ?? []).map((heading, column) =>
     isOfWorker(column) ? WITHIN_WAGE : heading,

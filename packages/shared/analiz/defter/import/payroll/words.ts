@@ -64,7 +64,7 @@ export const OF_WAGE = [INCOME_TAX, OF_STAMP, EXEMPT, NO_PART, /^(?!.*\bisveren\
 export const TO_PAY = /^(?:toplam )?odenecek\b|\b(?:sgk|vergi dairesi) (?:ya|ye|na|ne) odenecek\b/;
 /** Whether folded headings are those of the state's own list of whom it insures: it has gross wages, and nothing of what is left of them. */
 export const isOfInsured = (texts: readonly string[]): boolean =>
-  texts.some((text) => /\beksik gun|^prime esas kazanc|^s?pek\b/.test(text)) &&
+  texts.some((text) => /\beksik gun|^prime esas kazanc|^s?pek\b|^hak edilen ucret$/.test(text)) &&
   !texts.some((text) => [OF_EMPLOYER, INCOME_TAX, NET_WAGE].some((one) => one.test(text)));
 /** It ends where a wage goes on. */
 export const BASE_OF_PREMIUMS = /\b(?:s[gs]k|prim)\w* matrah|\bprime esas\b|^pek\b/;
