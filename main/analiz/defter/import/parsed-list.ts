@@ -31,6 +31,7 @@ import {
 } from '../../../db/stores/analiz/books.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { otherCompanyWarning, sameFileWarning } from '../../../sirket/companies/other-company.ts';
+import { dutiesAround } from '../duties.ts';
 import { premiumsDue, sharesUntoldNote } from '../premiums.ts';
 import { writtenAfter, writtenBefore } from '../year.ts';
 import { answersOf, premiumsLeftOut } from './answers.ts';
@@ -173,7 +174,10 @@ export function parsedOf(asked: Asked, read: ImportedRows, ctx: HandlerContext) 
   const { rows, repeated } = beside;
   const taxed = taxedBookOf(beside);
   // Months that were joined have lost their own columns.
-  const ofWages = (sheet.parts ?? []).flatMap((part) => untoldOfWages(session.given?.[part]?.rows ?? []));
+  const duties = dutiesAround(ctx.db, period);
+  const ofWages = (sheet.parts ?? []).flatMap((part) =>
+    untoldOfWages(session.given?.[part]?.rows ?? [], duties),
+  );
   const chosen = chosenColumns(asked, answers, rows);
   const names = chosen.columns.map(({ heading }) => heading);
   const columnsSaid = session.isAsConfirmed ? (answers.said.choice?.said ?? []) : chosen.said;

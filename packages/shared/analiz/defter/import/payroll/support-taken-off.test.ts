@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { paidByLists, twoListsDoubts } from '../book/two-lists.ts';
-import { premiumOf, sumTakenOff, supportsIn } from './support-taken-off.ts';
+import { isLessSupport, premiumOf, sumTakenOff, supportsIn } from './support-taken-off.ts';
 import { costEntry as cost, RULES_OF_2026 as rules } from './testing/wage-costs.ts';
 
 const whole = [33_030_00, 41_250_50, 52_000_00].map((wage) =>
@@ -69,3 +69,14 @@ test('who cancels what paid a payroll that comes later is told of the support in
   ];
   expect(told).toEqual(told.map(() => [expect.stringContaining('asgari ücret desteği (3.809,70 ₺)')]));
 });
+
+test.each([
+  ['the least wage', 28_075_50, 10_868_63, true],
+  ['twenty days of it', 18_717_00, 7_245_75, true],
+  ['a wage whose tax is missing', 32_343_51, 13_062_60, false],
+])(
+  'the premium that was really paid for %s proves that nothing was withheld: %s',
+  (_, net, paid, isProven) => {
+    expect(isLessSupport(net, paid, { '2026-01': rules })).toBe(isProven);
+  },
+);

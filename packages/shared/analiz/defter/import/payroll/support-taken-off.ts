@@ -9,6 +9,7 @@ import { monthPaidFor } from '../days/month-told.ts';
 import { spansUntil } from '../days/months-at-once.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { provenTogether } from './paid-in-parts.ts';
+import { grossOf } from './premium-rates.ts';
 import type { DutiesByMonth, DutyRules } from './taxes-paid.ts';
 import { columnsOf, isTypedShare } from './wages-columns.ts';
 
@@ -131,6 +132,14 @@ function takenOff(paidMinor: number, payroll: readonly ListedEntry[], rules: Dut
   }
   return null;
 }
+
+/** Whether a premium is what was really paid beside an untaxed net wage: the legal share of its gross one, less the state's support. */
+export const isLessSupport = (netMinor: number, paidMinor: number, duties: DutiesByMonth): boolean =>
+  Object.values(duties).some(({ employeeShare, leastWageMinor, dailySupportMinor, daysOfMonth }) => {
+    const months = Math.min(1, netMinor / (1 - employeeShare) / leastWageMinor);
+    const supportMinor = Math.round(months * daysOfMonth) * dailySupportMinor;
+    return supportMinor > 0 && grossOf(netMinor, paidMinor + supportMinor)?.areOfBoth === true;
+  });
 
 export interface PremiumOf extends TakenOff {
   /** Whose wages it is for. */

@@ -13,6 +13,8 @@ import { payrollIn, sumsOf } from './payroll-list.ts';
 import { grossOf, LEFT_OF_GROSS, PREMIUMS_OF_BOTH } from './premium-rates.ts';
 import { withFootRead } from './shares-below.ts';
 import { JOINED, withSumNamed } from './sum-rows.ts';
+import { isLessSupport } from './support-taken-off.ts';
+import type { DutiesByMonth } from './taxes-paid.ts';
 import { EMPLOYERS, INCOME_TAX, OF_STAMP } from './words.ts';
 
 /** Of a gross wage; an employer pays more, unless the state pays for him. */
@@ -29,7 +31,7 @@ const NOT_EARNED =
   'Çalışılmayan gün ya da ceza içinse gider değildir: başlığını “Devamsızlık” yapıp dosyayı yeniden seçin.';
 
 /** Asks about wages whose cost neither the list has nor its figures prove; each month brings others. */
-export function untoldOfWages(given: readonly Row[]): ColumnQuestion[] {
+export function untoldOfWages(given: readonly Row[], duties: DutiesByMonth = {}): ColumnQuestion[] {
   const ofDays = dayWagesIn(given);
   if (ofDays?.isProven === false)
     return [
@@ -75,6 +77,7 @@ export function untoldOfWages(given: readonly Row[]): ColumnQuestion[] {
       left[row] &&
       isOwed(row) &&
       !proven[row] &&
+      !isLessSupport(left[row] ?? 0, paid[row] ?? 0, duties) &&
       !isOfPart(row) &&
       !isToldWhole &&
       !apprentices.has(below[row] ?? [])

@@ -81,7 +81,10 @@ export function allRemarks(counted: CountedList, told: Told): Remark[] {
     ...otherPaperRemarks(counted),
     ...nextYearsCosts(judged),
     ...ownTotalRemarks(counted),
-    ...untoldOfWages(list.given ?? list.rows).map((question) => ({ as: 'question' as const, question })),
+    ...untoldOfWages(list.given ?? list.rows, list.duties).map((question) => ({
+      as: 'question' as const,
+      question,
+    })),
     ...parted.remarks,
     ...assumptionOf(leftOut.filter(isIncome), receivedAgain),
     ...assumptionOf(
