@@ -1090,8 +1090,13 @@ test.each([
 test.each([
   ['Ay;Kaşe;Yol\nOcak;2.116;150\nŞubat;1.748;', [2116, 150, 1748]],
   ['EKİM 2025;;\nGün;Günlük;Market\n1;2.116;310\n2;1.748;', [2116, 310, 1748]],
+  ['EKİM 2025;;\nGün;Satış;Gider\n1;2.116;310\n2;kapalı;\n3;1.748;', [2116, 310, 1748]],
+  [
+    'Tarih;Dana;Kuzu;Toplam\n01.10.2025;900;200;1.100\n02.10.2025;PAZAR;;\n03.10.2025;700;50;750',
+    [1100, 750],
+  ],
 ])('all that a month or a numbered day brought is known beside its costs: %s', (list, amounts) => {
-  expect(read(list).entries.map(({ amountMinor }) => amountMinor / 100)).toEqual(amounts);
+  expect(read(list, 'gelir').entries.map(({ amountMinor }) => amountMinor / 100)).toEqual(amounts);
 });
 
 test.each([

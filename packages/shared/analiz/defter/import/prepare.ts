@@ -76,7 +76,7 @@ import {
   withWholeNamed,
 } from './headings/headings.ts';
 import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './headings/layout.ts';
-import { withGapsFilled, withWordsEmptied } from './headings/missing-amounts.ts';
+import { withClosedDaysEmptied, withGapsFilled, withWordsEmptied } from './headings/missing-amounts.ts';
 import { withPapersMoneyNamed } from './headings/money-of-papers.ts';
 import { saidBySums } from './headings/proven-sides.ts';
 import { withPurposesNamed } from './headings/purposes.ts';
@@ -284,7 +284,7 @@ function withRowsWhole(sheet: SheetData): SheetData {
  * of its rows prove, these are believed as if its user had said so.
  */
 export function prepareBookSheets(written: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
-  const given = written.map(withDaysSlashed);
+  const given = written.map((sheet) => withClosedDaysEmptied(withDaysSlashed(sheet)));
   const read = preparedByNames(given, period);
   if (period.livesOfDues) return read;
   const told = given.map((sheet, at) =>

@@ -6,7 +6,7 @@ import { type Cell, cellText, type Row, type SheetData } from '../../../../sheet
 import { holdsAmounts } from '../kinds/measures.ts';
 import { kindNamed, numberIn } from './cells.ts';
 import type { BookImportColumn } from './columns.ts';
-import { datedHeadingsOf, matchColumn } from './layout.ts';
+import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf, matchColumn } from './layout.ts';
 
 const AMOUNTS: readonly (BookImportColumn | undefined)[] = ['amount', 'vat', 'withholding', undefined];
 
@@ -35,17 +35,51 @@ export function addedUp(cell: Cell): Cell {
     : cell;
 }
 
+/** "04.01.2026", or "4" in a list of one month */
+const isDayIn = (row: Row, day: number): boolean =>
+  row.some((cell) => readDate(cell)) || /^\d{1,2}$/.test(cellText(row[day]));
+
+/** "Kapalı" or "PAZAR" in the place of a day's only amounts: no reader has to tell it from them. */
+export function withClosedDaysEmptied(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const dayOf = (row: Row, at: number) =>
+    row.filter(cellText).length > 1 ? (layoutOf(row, at).mapping.date ?? -1) : -1;
+  const headerRow = rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex((row, at) => dayOf(row, at) >= 0);
+  const day = dayOf(rows[headerRow] ?? [], headerRow);
+  const isDay = (row: Row, at: number) => at > headerRow && isDayIn(row, day) && !row.some(namesTotal);
+  const days = headerRow < 0 ? [] : rows.filter(isDay);
+  const isNumber = (row: Row, column: number) =>
+    column !== day && Boolean(readNumber(row[column] ?? null).value);
+  const open = days.filter((row) => row.some((_, column) => isNumber(row, column)));
+  const isOfAmounts = (column: number) => {
+    const filled = open.filter((row) => cellText(row[column]));
+    return filled.length > 0 && filled.every((row) => isNumber(row, column));
+  };
+  const closed = new Set(days.filter((row) => !open.includes(row)));
+  const columns = closed.size ? [...(rows[headerRow] ?? []).keys()].filter(isOfAmounts) : [];
+  return columns.length
+    ? {
+        ...sheet,
+        rows: rows.map((row) =>
+          closed.has(row) ? row.map((cell, column) => (columns.includes(column) ? null : cell)) : row,
+        ),
+      }
+    : sheet;
+}
+
 /** Empties the words that stand in the place of a day's amounts, and adds up what was typed as a sum. */
 export function withWordsEmptied(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? []);
+  const { date: day = -1 } = layoutOf(headings, headerRow).mapping;
   const isDay = (row: Row, at: number) =>
-    at > headerRow &&
-    row.some((cell) => readDate(cell)) &&
-    !row.some((cell) => namesTotal(cell) || mayNameTotal(cell));
+    at > headerRow && isDayIn(row, day) && !row.some((cell) => namesTotal(cell) || mayNameTotal(cell));
   const days = rows.filter(isDay);
-  const isClosed = (row: Row) => !row.some((cell = null) => readNumber(cell).value && !readDate(cell));
+  const isClosed = (row: Row) =>
+    !row.some((cell = null, column) => column !== day && readNumber(cell).value && !readDate(cell));
   const isOfAmounts = (heading: Cell, column: number): boolean => {
     const field = matchColumn(normalizeImportText(heading), true);
     // Beside a fee "ödendi" tells that it was paid.

@@ -232,7 +232,6 @@ export function sidesProven(table: Table): Sides | null {
       columns.some((column) => best.sides.get(column) === 'gider')
     );
   });
-  if (isNet && beside.length) return null;
   const placed = [...best.sides];
   const isTold = placed.some(([column, side]) => {
     const text = textOf(column);
@@ -251,6 +250,7 @@ export function sidesProven(table: Table): Sides | null {
     if (isOfTill && isWay(textOf(column))) return [column, 'gelir'];
     return [column, sold.length && words.gider >= words.sayilmaz && isLess(column) ? 'gider' : null];
   });
+  if (isNet && others.some(([, side]) => side !== 'sayilmaz')) return null;
   // “Süt” may be in “Toplam Gider”.
   const mayHoldOthers = placed.some(([column, side]) => side === 'gider' && ALL_SPENT.test(textOf(column)));
   const isOpenBeside = others.some(([, side]) => !side || (mayHoldOthers && side === 'gider'));

@@ -7,7 +7,7 @@ import {
   headingWithoutCurrency,
   namedCurrency,
 } from '../../../../kur/heading-currency.ts';
-import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, isEmptyRow, type Row } from '../../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../../entries.ts';
@@ -148,6 +148,9 @@ function isMoved(row: Row): boolean {
   return amounts.length > 1 && new Set(amounts).size === 1;
 }
 
+const hasAmounts = (row: Row): boolean =>
+  row.some((cell = null) => readNumber(cell).value && !readDate(cell));
+
 interface ReadList {
   /** As its user has it; what the readers did to it may be wrong. */
   given: readonly Row[];
@@ -180,7 +183,8 @@ export function unaccountedColumns({
       leftRows.has(at + 1) ||
       isEmptyRow(read) ||
       [...row, ...read].some(namesTotal) ||
-      (!own.length && isMoved(row));
+      // On a closed day a word stands where its amounts were.
+      (!own.length && (isMoved(row) || !hasAmounts(read)));
     return isLeft ? [] : [{ row, own, made: [...amountsOf(own)] }];
   });
   const below = live.map(({ row }) => row);
