@@ -46,7 +46,7 @@ const KEPT_OF_SALE =
   /\b(?:platform|site|pazaryeri|uygulama|pos|banka)\w* komisyon|\b(?:hizmet|islem|platform|kurye|kargo|teslimat)\w* (?:hizmet )?(?:bedel|ucret)/;
 /** What lowers a price, is withheld of it or only planned: other readers know it. */
 const TOLD_ELSEWHERE =
-  /\bkira|\b(?:ikram|iskonto|indirim|kampanya|iade|stopaj|vergi|kdv|kesinti|hedef|butce|tahmin|beklenen|birik|kumulatif)|\bkomisyon\b|^(?!(?:sgk|kurum|sigorta|hasta)).*\bpayi?$/;
+  /\bkira|\b(?:ikram|iskonto|indirim|kampanya|iade|stopaj|vergi|kdv|matrah|kesinti|hedef|butce|tahmin|beklenen|birik|kumulatif)|\bkomisyon\b|^(?!(?:sgk|kurum|sigorta|hasta)).*\bpayi?$/;
 /** What was taken to the bank, or home: neither earned nor spent. */
 const TAKEN =
   /^(?:banka(?:ya)?|hesaba)(?: (?:giden|yat\w*|gonder\w*|verilen))?$|\b(?:patron|sahsi|eve|cekilen|cektigim)\b|^kasadan al/;
@@ -248,7 +248,8 @@ export function sidesProven(table: Table): Sides | null {
     if (TAKEN.test(textOf(column)) || isCount(below, column, words.gider > 0)) return [column, 'sayilmaz'];
     // Cards don't come into the till.
     if (isOfTill && isWay(textOf(column))) return [column, 'gelir'];
-    return [column, sold.length && words.gider >= words.sayilmaz && isLess(column) ? 'gider' : null];
+    const isSpent = !isNet && sold.length > 0 && words.gider >= words.sayilmaz && isLess(column);
+    return [column, isSpent ? 'gider' : null];
   });
   if (isNet && others.some(([, side]) => side !== 'sayilmaz')) return null;
   // “Süt” may be in “Toplam Gider”.
