@@ -5940,6 +5940,9 @@ test.each([
   ['96.21', 'Saç;Boya;Masraf', ['900;500;100', '1200;;', '700;1500;250'], 4800, 350],
   ['45.20', 'Yıkama;Cila;Masraf', ['400;;50', '600;300;', '500;;'], 1800, 50],
   ['49.41', 'Nakliye;Mazot', ['9000;2500', '8000;', '8500;2700'], 25_500, 5200],
+  // Goods that elsewhere are costs, beside the only column of these.
+  ['47.21', 'Meyve;Sebze;Yumurta;Gider', ['600;1140;740;240', ';1220;730;', '2550;500;230;1020'], 7710, 1260],
+  ['47.11', 'Elektrik;Su;Yemek;Gider', ['600;140;740;240', ';;730;', ';;230;1020'], 0, 3700],
   // What a café buys each day, a carpenter's rent, and one bill for a phone are costs.
   ['56.10', 'Satış;Ekmek;Elektrik', ['4000;150;', '5000;160;900', '4500;140;'], 13_500, 1350],
   ['31.01', 'Satış;Kira;Malzeme', [';15000;', '9000;;450', '8000;;'], 17_000, 15_450],

@@ -25,6 +25,7 @@ const DONE: readonly (readonly [RegExp, string])[] = [
   [/^(?:452|9531|9601|9610)/, 'yikama|cila|temizlik|utu|lastik'],
   [/^4[123]/, `${MENDED}|elektrik|tesisat|badana|dogalgaz`],
   [/^(?:47[34]|61)/, `telefon|${MENDED}`],
+  [/^473/, 'benzin|mazot|motorin|lpg|otogaz|akaryakit'],
   [/^(?:49|5[23])/, 'nakliye|tasima|kargo|kurye|teslimat'],
   [/^55/, 'konaklama|oda|gecelik'],
   [/^(?:68|77)/, 'kira'],
@@ -39,6 +40,11 @@ const SOLD: readonly (readonly [RegExp, string])[] = [
   [/^(?:47[34]|61)/, 'kontor|internet'],
   [/^(?:10|55|56|472)/, 'ekmek|yemek|cay|icecek|pasta|kahve|kahvalti'],
 ];
+
+/** Who trades or cooks sells what stands beside his one column of costs, unless it says of whom he bought. */
+const SELLS_GOODS = /^(?:10|45|46|47|56)/;
+const BOUGHT_OF =
+  /^(?:market|pazar|hal|kasap|manav|toptanci|bakkal|nalbur|mal|malzeme|market\w*|diger|isci\w*|personel|eleman|yevmiye)\b/;
 
 const ENDING = '(?:l[ae]r)?[sy]?[iu]?(?: (?:ucret|bedel|tutar|para)s?i)?$';
 const LET_OR_HIRED = /^(?:\w+ )?kiralama$/;
@@ -74,10 +80,23 @@ export function withOwnWorkNamed(sheet: SheetData, naceCode: string | null | und
   const hasTakings =
     hasTurnover || texts.some((text) => TAKEN_BY.test(text) || TRADE.test(text)) || earned.some(isPlain);
   const hasCosts = kinds.some((one) => isPlain(one) && !isIncome(one));
+  // A bill comes once a month.
+  const comesOften = ({ column }: KindColumn) =>
+    below.filter((row) => numberIn(row, column).gt(ZERO)).length > months;
+  const areGoods =
+    SELLS_GOODS.test(naceCode?.replace(/\D/g, '') ?? '') &&
+    hasCosts &&
+    !hasTakings &&
+    kinds.every(
+      (one) =>
+        isPlain(one) ||
+        (comesOften(one) &&
+          !kindNamed(textOf(one)) &&
+          ![PLAIN_COST, BOUGHT_OF].some((is) => is.test(textOf(one)))),
+    );
   const isOwn = (one: KindColumn) => {
-    const rows = below.filter((row) => numberIn(row, one.column).gt(ZERO));
-    // A bill comes once a month.
-    if (rows.length <= months) return false;
+    if (!comesOften(one)) return false;
+    if (areGoods) return true;
     if (isAmong(DONE, textOf(one), naceCode)) return !hasTurnover;
     if (isAmong(SOLD, textOf(one), naceCode)) return hasCosts && !hasTakings;
     // Nobody spends on one thing more than he sells, day after day.
