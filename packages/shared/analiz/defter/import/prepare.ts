@@ -171,6 +171,7 @@ import {
   withTakingsSummed,
 } from './vat/own-vats.ts';
 import { withPaidTaxed } from './vat/paid-totals.ts';
+import { withTaxesProven } from './vat/proven-taxes.ts';
 import {
   withRateSalesNamed,
   withRateSalesTaxed,
@@ -284,9 +285,11 @@ function withRowsWhole(sheet: SheetData): SheetData {
  * of its rows prove, these are believed as if its user had said so.
  */
 export function prepareBookSheets(written: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
-  const given = written.map((sheet) => withClosedDaysEmptied(withDaysSlashed(sheet)));
-  const read = preparedByNames(given, period);
-  if (period.livesOfDues) return read;
+  const own = written.map((sheet) => withClosedDaysEmptied(withDaysSlashed(sheet)));
+  const byNames = preparedByNames(own, period);
+  if (period.livesOfDues) return byNames;
+  const given = own.map((sheet, at) => withTaxesProven(sheet, byNames[at]));
+  const read = given.every((sheet, at) => sheet === own[at]) ? byNames : preparedByNames(given, period);
   const told = given.map((sheet, at) =>
     // What fees and payouts prove stands above any other sums.
     isSaidOf(withPayoutsProven(sheet, period)) ? [] : saidBySums(sheet, read[at], period.countsPaid === true),

@@ -28,6 +28,7 @@ import {
   sideOfVat,
   taxedLayout,
 } from './layout.ts';
+import { WITHIN } from './read-names.ts';
 
 const SIDE = /^(?:(satis|alis|gelir|gider)(?:lar|ler)?|(%? ?\d{1,2} ?%?|kdv %? ?\d{1,2}))$/;
 const SIDE_NAMES: Readonly<Record<string, string>> = {
@@ -762,7 +763,13 @@ function withVatsSummed(sheet: SheetData, side: 'sales' | 'costs'): SheetData {
   const rows = sheet.rows.map((row, at) =>
     at > headerRow && named.some((column) => cellText(row[column])) ? summed(row) : row,
   );
-  return parts.length ? { ...sheet, rows } : sheet;
+  if (!parts.length) return sheet;
+  // Each goes on telling what its own column bears.
+  const own = parts.map((column) => {
+    const values = new Map(rows.map((row, at) => [row, sheet.rows[at]?.[column]]));
+    return { heading: WITHIN, cellOf: (row: Row) => values.get(row) ?? null };
+  });
+  return withColumns({ ...sheet, rows }, headerRow, own);
 }
 
 /** What came back, was taken off or is charged for the service may by chance be a rate's share of what is left. */

@@ -8,6 +8,7 @@ import { isVatInLira } from '../../../../sheets/vat-rates.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import { lowersNoProfit } from '../../fines.ts';
 import { layoutOf } from '../headings/layout.ts';
+import { WITHIN } from '../headings/read-names.ts';
 import { ownNameOf } from '../headings/said-columns.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import {
@@ -91,6 +92,24 @@ function vatBase(
   return taxed.length && !another && !isBase(side) ? only : undefined;
 }
 
+/** The columns of VAT that are a rate's share of one of a side's columns each. */
+function ownVatsOf(rows: readonly Row[], headings: Row, side: readonly KindColumn[]): Map<number, number> {
+  const vats = headings.flatMap((heading, column) => (heading === WITHIN ? [column] : []));
+  const below = rows.filter((row) => !row.some(namesTotal));
+  const isOwn = (vat: number, column: number) => {
+    const taxed = below.filter((row) => numberIn(row[vat])?.isZero() === false);
+    return (
+      taxed.length > 0 &&
+      taxed.every((row) => isVatInLira(numberIn(row[vat]) ?? ZERO, numberIn(row[column]) ?? ZERO))
+    );
+  };
+  const own = side.flatMap(({ column }) => {
+    const found = vats.filter((vat) => isOwn(vat, column));
+    return found.length === 1 ? [[column, found[0] ?? -1] as const] : [];
+  });
+  return new Map(own.length === side.length && new Set(own.map(([, vat]) => vat)).size > 1 ? own : []);
+}
+
 export const SHARED_AMOUNTS = ['amountMinor', 'vatMinor', 'vatWithheldMinor', 'withholdingMinor'] as const;
 
 /** Parts an amount as others are parted; what is left by rounding goes to the largest. */
@@ -126,6 +145,8 @@ interface PartColumns {
   taxed: readonly KindColumn[];
   vatBases: readonly KindColumn[];
   hasBases: boolean;
+  /** Of each column its own VAT. */
+  ownVats: ReadonlyMap<number, number>;
 }
 
 function partColumnsOf(rows: readonly Row[], headerRow: number): PartColumns {
@@ -148,6 +169,7 @@ function partColumnsOf(rows: readonly Row[], headerRow: number): PartColumns {
       (one) => one !== undefined,
     ),
     hasBases: rates.some(({ what }) => what === 'base'),
+    ownVats: new Map([ofVat, costs].flatMap((side) => [...ownVatsOf(below, headings, side)])),
   };
 }
 
@@ -198,18 +220,24 @@ function kindIn(one: KindColumn, { kind }: ImportedEntry, kinds: readonly KindCo
 const categoryIn = ({ category }: KindColumn, { expenseCategory }: ImportedEntry) =>
   category === null || category === 'diger' ? (expenseCategory ?? category) : category;
 
-const kindPartsOf = ({ kinds }: PartColumns, row: Row, entry: ImportedEntry): Part[] =>
+const kindPartsOf = ({ kinds, ownVats }: PartColumns, row: Row, entry: ImportedEntry): Part[] =>
   kinds.flatMap((one) => {
     const amount = valueIn(row, one);
     if (amount?.isZero() !== false) return [];
+    const ownVat = ownVats.get(one.column);
+    const vat = ownVat === undefined ? null : (numberIn(row[ownVat]) ?? ZERO);
     const kind = kindIn(one, entry, kinds);
     return SALES_KINDS.includes(kind) === SALES_KINDS.includes(entry.kind)
       ? [
           {
             amount,
-            vat: null,
+            vat,
             heading: one.heading,
-            entry: { kind, expenseCategory: kind === 'gider' ? categoryIn(one, entry) : null },
+            entry: {
+              kind,
+              expenseCategory: kind === 'gider' ? categoryIn(one, entry) : null,
+              ...(vat && { vatRate: rateOf(vat, amount) }),
+            },
           },
         ]
       : [];

@@ -273,7 +273,7 @@ export function withoutTaxSpelt(sheet: SheetData): SheetData {
 const WHOLE_LIRA = 0.5;
 
 /** Whether a column of VAT holds its rates: they are no share of anything in their rows. */
-function holdsRates(rows: readonly Row[], column: number, rounded?: number): boolean {
+export function holdsRates(rows: readonly Row[], column: number, rounded?: number): boolean {
   const taxed = rows.flatMap((row) => {
     const cell = row[column] ?? null;
     const { value: rate } = readRate(cell);

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import type { BookEntryKind } from '../../entries.ts';
+import { readDrawn } from '../testing/read-drawn.ts';
+
+const TILL = '2.600;3.900,50;6.500,50;317,29|2.500;3.750,50;6.250,50;320,48|2.000;3.751;5.751;311,11';
+const DISCOUNTED = '844;0;844;76,73|753,50;75,35;678,15;61,65|1.000;100;900;81,82';
+const BY_RATES = '1.010;10;2.200;200|505;5;1.100;100';
+const OWN_VATS =
+  '184.810;18.481;55.044;5.504,40;14.776;2.955,20|111.373;11.137,30;56.833;5.683,30;13.586;2.717,20';
+
+const listOf = (headings: string, rows: string) =>
+  [`Tarih;${headings}`, ...rows.split('|').map((row, at) => `0${at + 2}.11.2026;${row}`)].map((row) =>
+    row.split(';'),
+  );
+
+test.each<[string, string, number, number, BookEntryKind?]>([
+  ['Nakit;Kredi Kartı;Ciro;KDV', TILL, 17_553.12, 948.88],
+  ['Sıra No;Günlük Satış;KDV', '1;6.512,37;317,29|2;6.251,48;320,48', 12_126.08, 637.77],
+  ['Tutar;İndirim;Net Tutar;KDV', DISCOUNTED, 2201.95, 220.2],
+  ['Brüt;İndirim;Net;KDV', DISCOUNTED, 2201.95, 220.2],
+  ['Satış %1;Vergi %1;Satış %10;Vergi %10', BY_RATES, 4500, 315],
+  ['1% Satış;1% KDV;10% Satış;10% KDV', BY_RATES, 4500, 315],
+  ['Toplam;Vergi %1;Vergi %10', '3.210;10;200|1.605;5;100', 4500, 315],
+  ['Net %0;Net %10;KDV %10;Ciro', '500;1.000;100;1.600|300;2.000;200;2.500', 3800, 300],
+  // By each invoice's rate the VAT is on top of it.
+  ['Alıcı;Satır Toplamı;İskonto;Matrah;KDV', 'Kaya;1.000;0;1.000;200|Can;1.050;50;1.000;200', 2000, 400],
+  [
+    'Gönderen;Mal Hizmet Tutarı;İskonto;ÖTV;KDV Matrahı;KDV;Ödenecek',
+    'İçki Ltd.;10.000;500;5.700;15.200;3.040;18.240|Tütün A.Ş.;8.000;400;0;7.600;1.520;9.120',
+    22_800,
+    4560,
+    'emtia_alis',
+  ],
+])('the figures of a list tell where its VAT is: %s', (headings, rows, amount, vat, kind = 'emtia_satis') => {
+  const { got, doubts } = readDrawn({ rows: listOf(headings, rows), kind, bookType: 'isletme' });
+  expect([((got?.income ?? 0) + (got?.cost ?? 0)) / 100, (got?.vat ?? 0) / 100]).toEqual([amount, vat]);
+  expect(doubts).toEqual([]);
+});
+
+test('goods and costs with a column for the VAT of each keep their own', () => {
+  const rows = listOf('Satış;Satış KDV;Alış;Alış KDV;Gider;Gider KDV', OWN_VATS);
+  const { entries } = readDrawn({ rows, kind: null, bookType: 'isletme' });
+  const vatOf = (kind: BookEntryKind) =>
+    entries.reduce((sum, one) => sum + (one.kind === kind ? one.vatMinor : 0), 0) / 100;
+  expect([vatOf('emtia_satis'), vatOf('emtia_alis'), vatOf('gider')]).toEqual([29_618.3, 11_187.7, 5672.4]);
+});

@@ -1,0 +1,309 @@
+// What a list of sales or invoices has without VAT and what VAT, solved from its figures whatever its columns are called.
+
+import { D } from '../../../../money/decimal.ts';
+import { readDate, readNumber } from '../../../../sheets/list-cells.ts';
+import type { Cell, SheetData } from '../../../../sheets/sheet.ts';
+import { cellText, type Row } from '../../../../sheets/sheet.ts';
+import { isVatOnTop, VAT_RATES } from '../../../../sheets/vat-rates.ts';
+import { isOrdinaryCost } from '../../ordinary-words.ts';
+import { COST_NAMED, numberIn } from '../headings/cells.ts';
+import { COUNTED, isCost, NUMBERED, WENT } from '../headings/day-columns.ts';
+import { datedOrMonthlyTable } from '../headings/equations.ts';
+import { detectBookImportLayout, matchColumn } from '../headings/layout.ts';
+import { WITHIN } from '../headings/read-names.ts';
+import { isSaidOf } from '../headings/said-columns.ts';
+import { withColumns } from '../kinds/kind-column.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { PAID_BY } from '../kinds/words.ts';
+import { holdsRates } from './vat-headings.ts';
+
+/** All in kuruş, a value for each row. */
+type Values = readonly number[];
+
+interface Column {
+  column: number;
+  text: string;
+  values: Values;
+  /** The rate that its heading tells; null without one. */
+  rate: number | null;
+}
+
+interface Taxed {
+  base: Values;
+  vat: Values;
+  rate: number | null;
+}
+
+const RATE = /% ?(\d{1,2})(?!\d)|(?<!\d)(\d{1,2}) ?%/;
+const TAX_NAMED = /\b(?:kdv|vergi)(?:si)?\b(?! ?(?:matrah|dahil|haric|li\b|siz))/;
+/** Other taxes, and money that goes elsewhere than a buyer's: their readers know them. */
+const TOLD_ELSEWHERE =
+  /stopaj|tevkif|kesinti|komisyon|\bkur\b|doviz|\boran|hizmet bedeli|masraf|gider|\balis|\balim|konaklama|maas|kira\b|iade|\biptal/;
+const LOWERS = /isk?onto|indirim/;
+
+const ROUNDED = 2;
+const isNear = (one: number, other: number, rounded = ROUNDED) => Math.abs(one - other) <= rounded;
+const areNear = (some: Values, others: Values, rounded = ROUNDED) =>
+  some.every((value, at) => isNear(value, others[at] ?? 0, rounded));
+const isNone = (values: Values) => values.every((value) => value === 0);
+const sumOf = (all: readonly Values[], length: number): Values =>
+  Array.from({ length }, (_, at) => all.reduce((sum, values) => sum + (values[at] ?? 0), 0));
+const less = (some: Values, others: Values): Values => some.map((value, at) => value - (others[at] ?? 0));
+const shareOf = (values: Values, rate: number): Values =>
+  values.map((value) => Math.round((value * rate) / 100));
+const within = (values: Values, rate: number): Values =>
+  values.map((value) => Math.round((value * rate) / (100 + rate)));
+
+/** An amount and its VAT, which is on top of it or in it: the figures of each row tell. */
+function pairOf(one: Column, other: Column, rate: number): Taxed | null {
+  const isLarger = one.values.some((value, at) => Math.abs(value) > Math.abs(other.values[at] ?? 0));
+  const [amount, vat] = isLarger ? [one.values, other.values] : [other.values, one.values];
+  if (areNear(shareOf(amount, rate), vat)) return { base: amount, vat, rate };
+  return areNear(within(amount, rate), vat) ? { base: less(amount, vat), vat, rate } : null;
+}
+
+/** What stands beside a solved amount: itself, its parts, or a price and what was taken off it. */
+function isExplained(others: readonly Column[], wholes: readonly Values[]): boolean {
+  const left = others.filter(
+    ({ values }) => !wholes.some((whole) => areNear(values, whole)) && !isNone(values),
+  );
+  if (!left.length) return true;
+  // What was paid besides is no part of what was sold.
+  if (left.some(({ text }) => isCost(text) || isOrdinaryCost(text))) return false;
+  const signs = left.map(({ text }) => (LOWERS.test(text) ? -1 : 1));
+  const sum = (left[0]?.values ?? []).map((_, at) =>
+    left.reduce((all, { values }, index) => all + (values[at] ?? 0) * (signs[index] ?? 1), 0),
+  );
+  return left.length > 1 && wholes.some((whole) => areNear(sum, whole));
+}
+
+/** It only grows, by what each day has sold. */
+const isRunning = ({ values }: Column, wholes: readonly Values[]): boolean =>
+  values.length > 1 &&
+  wholes.some((whole) =>
+    values.every((value, at) => !at || isNear(value - (values[at - 1] ?? 0), whole[at] ?? 0)),
+  );
+
+const isProven = (others: readonly Column[], wholes: readonly Values[]): boolean =>
+  isExplained(
+    others.filter((one) => !isRunning(one, wholes)),
+    wholes,
+  );
+
+/** Each rate's amount with its own VAT, or the amounts of all with the VAT of the day. */
+function solvedByRates(rated: readonly Column[], others: readonly Column[], rows: number): Taxed[] | null {
+  const rates = [...new Set(rated.flatMap(({ rate }) => rate ?? []))];
+  const groups = rates.map((rate) => ({
+    rate,
+    own: rated.filter((one) => one.rate === rate && !isNone(one.values)),
+  }));
+  const taxed = groups.filter(({ rate, own }) => rate && own.length);
+  const exempt = groups.flatMap(({ rate, own }): Taxed[] =>
+    rate ? [] : own.map(({ values }) => ({ base: values, vat: values.map(() => 0), rate })),
+  );
+  if (!taxed.length || exempt.length > 1) return null;
+  if (taxed.every(({ own }) => own.length === 2)) {
+    const pairs = taxed.flatMap(
+      ({ rate, own: [one, other] }) => (one && other && pairOf(one, other, rate)) || [],
+    );
+    return pairs.length === taxed.length ? [...exempt, ...pairs] : null;
+  }
+  if (!taxed.every(({ own }) => own.length === 1)) return null;
+  const amounts = taxed.flatMap(({ rate, own }) => own.map(({ values }) => ({ rate, values })));
+  const rounded = ROUNDED * amounts.length;
+  const ways = [
+    amounts.map(({ rate, values }) => ({ base: values, vat: shareOf(values, rate), rate })),
+    amounts.map(({ rate, values }) => ({
+      base: less(values, within(values, rate)),
+      vat: within(values, rate),
+      rate,
+    })),
+  ];
+  const way = ways.find((all) => {
+    const vat = sumOf(
+      all.map((one) => one.vat),
+      rows,
+    );
+    return others.some(({ values }) => areNear(values, vat, rounded));
+  });
+  return way ? [...exempt, ...way] : null;
+}
+
+const WITHOUT_VAT = /\b(?:net|matrah\w*|haric|kdv ?siz|vergisiz)\b/;
+
+/** Shops take round amounts; what is left of them without VAT isn't round. */
+const ROUND = 5;
+const areRound = (values: Values) => values.every((value) => value % ROUND === 0);
+
+/** Whether a VAT is in an amount or on top of it; null where neither its rate nor anything beside it tells. */
+function isInside(amount: Column, vat: Values, others: readonly Column[], isOfDays: boolean): boolean | null {
+  const taxed = amount.values.flatMap((value, at) => (vat[at] ? [{ value, tax: vat[at] ?? 0 }] : []));
+  const holds = (is: (value: number, rate: number) => number) =>
+    taxed.every(({ value, tax }) => VAT_RATES.some((rate) => isNear(is(value, rate), tax)));
+  const [isOnTop, isIn] = [
+    holds((value, rate) => (value * rate) / 100),
+    holds((value, rate) => (value * rate) / (100 + rate)),
+  ];
+  if (isOnTop !== isIn) return isIn;
+  // The days on which all had one rate tell it of the others.
+  const mostly = taxed.map(({ value, tax }) => ({ whole: D(value).div(100), tax: D(tax).div(100) }));
+  if (isVatOnTop(mostly)) return false;
+  const whole = sumOf([amount.values, vat], vat.length);
+  if (others.some(({ values }) => areNear(values, whole))) return false;
+  if (others.some(({ values }) => areNear(values, less(amount.values, vat)))) return true;
+  const paid = others.filter(({ text }) => PAID_BY.test(text));
+  const sum = sumOf(
+    paid.map(({ values }) => values),
+    vat.length,
+  );
+  if (paid.length && areNear(sum, amount.values)) return true;
+  if (paid.length && areNear(sum, whole)) return false;
+  // A day's takings at several rates are what customers paid, unless only their VAT makes them round.
+  const isOnlyWholeRound = areRound(whole) && !areRound(amount.values);
+  return isOfDays && !WITHOUT_VAT.test(amount.text) ? !isOnlyWholeRound : null;
+}
+
+const HIGHEST_RATE = Math.max(...VAT_RATES);
+const mayBeTaxed = (base: Values, vat: Values): boolean =>
+  vat.every((tax, at) => Math.abs(tax) <= (Math.abs(base[at] ?? 0) * HIGHEST_RATE) / 100 + ROUNDED);
+
+/** One amount with all of its VAT. */
+function solvedByWhole(
+  vats: readonly Column[],
+  others: readonly Column[],
+  rows: number,
+  isOfDays: boolean,
+): Taxed | null {
+  const filled = vats.filter(({ values }) => !isNone(values));
+  const vat = sumOf(
+    filled.map(({ values }) => values),
+    rows,
+  );
+  const found = others.flatMap((amount): Taxed[] => {
+    const beside = others.filter((one) => one !== amount);
+    const inside = isInside(amount, vat, beside, isOfDays);
+    const base = inside ? less(amount.values, vat) : amount.values;
+    if (inside === null || !mayBeTaxed(base, vat)) return [];
+    return isProven(beside, [base, sumOf([base, vat], rows)]) ? [{ base, vat, rate: null }] : [];
+  });
+  const [first] = found;
+  return first && found.every(({ base }) => areNear(base, first.base)) ? first : null;
+}
+
+function columnsOf(sheet: SheetData) {
+  const { headerRow, headings, texts, below, day } = datedOrMonthlyTable(sheet);
+  const isMoney = (text: string, column: number) =>
+    text &&
+    !NUMBERED.test(text) &&
+    !COUNTED.test(text) &&
+    !/^eku\b/.test(text) &&
+    holdsAmounts(below, column);
+  const columns = texts.flatMap((text, column): Column[] => {
+    const [, before, after] = RATE.exec(cellText(headings[column])) ?? [];
+    const percent = before ?? after;
+    const rate = percent === undefined ? null : Number(percent);
+    const values = below.map((row) => Math.round(numberIn(row, column).toNumber() * 100));
+    return isMoney(text, column) ? [{ column, text, values, rate }] : [];
+  });
+  // Nothing but days and numbers: nobody bought, and nothing was invoiced. Of a month an accountant has the net.
+  const months = new Set(below.map((row) => readDate(row[day] ?? null)?.slice(0, 7)));
+  const isOfDays =
+    day >= 0 &&
+    months.size < below.length &&
+    below.every((row) =>
+      row.every((cell = null) => !cellText(cell) || readDate(cell) || readNumber(cell).value),
+    );
+  return { headerRow, texts, below, columns, isOfDays };
+}
+
+/** The amounts and their VAT that all columns of a list prove; null where one of them says anything else. */
+function taxesIn(sheet: SheetData) {
+  const { headerRow, texts, below, columns, isOfDays } = columnsOf(sheet);
+  const isElsewhere = (text: string) =>
+    matchColumn(text, true) === 'vatRate' || [TOLD_ELSEWHERE, COST_NAMED, WENT].some((one) => one.test(text));
+  if (headerRow < 0 || below.length < 2 || texts.some(isElsewhere)) return null;
+  if (columns.some(({ column, text }) => TAX_NAMED.test(text) && holdsRates(below, column))) return null;
+  const rated = columns.filter(({ rate }) => rate !== null);
+  const plain = columns.filter(({ rate }) => rate === null);
+  const [vats = [], others = []] = [true, false].map((is) =>
+    plain.filter(({ text }) => TAX_NAMED.test(text) === is),
+  );
+  if (rated.some(({ rate }) => rate && !VAT_RATES.includes(rate)) || vats.length > 1) return null;
+  const byRates = solvedByRates(rated, plain, below.length);
+  if (byRates) {
+    const [base, vat] = [byRates.map((one) => one.base), byRates.map((one) => one.vat)].map((all) =>
+      sumOf(all, below.length),
+    );
+    const wholes = [base ?? [], vat ?? [], sumOf([base ?? [], vat ?? []], below.length)];
+    return isProven(plain, wholes) ? { headerRow, below, columns, taxed: byRates } : null;
+  }
+  const ofRates = rated.filter(({ rate }) => rate);
+  if (!ofRates.every(({ text }) => TAX_NAMED.test(text)) || (ofRates.length && vats.length)) return null;
+  const all = ofRates.length ? ofRates : vats;
+  const exempt = rated.filter(({ rate }) => !rate);
+  const whole = all.length ? solvedByWhole(all, [...others, ...exempt], below.length, isOfDays) : null;
+  return whole ? { headerRow, below, columns, taxed: [whole] } : null;
+}
+
+const inLira = (values: Values = []) => values.reduce((sum, value) => sum + value, 0) / 100;
+
+/** Whether a sheet is read as its figures prove it. */
+function isReadSo({ rows }: SheetData, taxed: readonly Taxed[]): boolean {
+  const { headerRow = 0, mapping } = detectBookImportLayout(rows) ?? {};
+  if (!mapping || mapping.amount === undefined) return false;
+  const isTotal = (row: Row) => row.some((cell) => /toplam/i.test(cellText(cell)));
+  const sumIn = (column = -1) =>
+    rows
+      .slice(headerRow + 1)
+      .filter((row) => !isTotal(row))
+      .reduce((sum, row) => sum + numberIn(row, column).toNumber(), 0);
+  const [base, vat] = [taxed.map((one) => inLira(one.base)), taxed.map((one) => inLira(one.vat))].map((all) =>
+    all.reduce((sum, one) => sum + one, 0),
+  );
+  return isNear(sumIn(mapping.amount), base ?? 0, 1) && isNear(sumIn(mapping.vat), vat ?? 0, 1);
+}
+
+/** What a total or a row that doesn't count has in the place of some values: the column that holds them, or two that leave them. */
+function likeIn(columns: readonly Column[], values: Values): (row: Row) => Cell {
+  const same = columns.find((one) => areNear(one.values, values, 0));
+  if (same) return (row) => row[same.column] ?? null;
+  const pairs = columns.flatMap((whole) => columns.map((part) => [whole, part] as const));
+  const [whole, part] =
+    pairs.find(([one, other]) => areNear(less(one.values, other.values), values, 0)) ?? [];
+  return (row) =>
+    whole && part && cellText(row[whole.column])
+      ? numberIn(row, whole.column).minus(numberIn(row, part.column)).toNumber()
+      : null;
+}
+
+/** A list with its amounts and their VAT as its figures prove them, where it was read otherwise. */
+export function withTaxesProven(sheet: SheetData, read: SheetData | undefined): SheetData {
+  const solved = isSaidOf(sheet) ? null : taxesIn(sheet);
+  if (!solved) return sheet;
+  const { headerRow, below, columns, taxed } = solved;
+  // Of a discount, or of what was sold without VAT, its user would be asked where it went.
+  const isAsked = columns.some(({ text, rate }) => rate === 0 || LOWERS.test(text));
+  if (!isAsked && read && isReadSo(read, taxed)) return sheet;
+  const money = new Set(columns.map(({ column }) => column));
+  const places = new Map(below.map((row, at) => [row, at]));
+  const cellOf = (values: Values) => {
+    const like = likeIn(columns, values);
+    return (row: Row): Cell => {
+      const at = places.get(row);
+      return at === undefined ? like(row) : (values[at] ?? 0) / 100;
+    };
+  };
+  const added = taxed.flatMap(({ base, vat, rate }) => [
+    { heading: rate === null ? 'Matrah' : `Matrah %${rate}`, cellOf: cellOf(base) },
+    ...(rate === 0 ? [] : [{ heading: rate === null ? 'KDV' : `KDV %${rate}`, cellOf: cellOf(vat) }]),
+  ]);
+  const whole = withColumns(sheet, headerRow, added);
+  return {
+    ...whole,
+    rows: whole.rows.map((row, at) =>
+      at < headerRow
+        ? row
+        : row.map((cell, column) => (money.has(column) ? (at === headerRow ? WITHIN : null) : cell)),
+    ),
+  };
+}
