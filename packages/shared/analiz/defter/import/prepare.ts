@@ -16,6 +16,7 @@ import { withDutyTold } from './accounts/duty-told.ts';
 import { withFirmsAccount } from './accounts/firms-account.ts';
 import { withInvoicesInLira, withLiraAmounts, withRatesApplied } from './accounts/foreign-amounts.ts';
 import { withPlacesPassed } from './accounts/places-passed.ts';
+import { withCashProven } from './accounts/proven-cash.ts';
 import { withMonthEnds, withMonthsStacked } from './days/month-columns.ts';
 import { withDaysOfMonth } from './days/month-of-sheet.ts';
 import { withMonthsSpelt } from './days/months-spelt.ts';
@@ -288,7 +289,7 @@ export function prepareBookSheets(written: readonly SheetData[], period: ListPer
   const own = written.map((sheet) => withClosedDaysEmptied(withDaysSlashed(sheet)));
   const byNames = preparedByNames(own, period);
   if (period.livesOfDues) return byNames;
-  const given = own.map((sheet, at) => withTaxesProven(sheet, byNames[at]));
+  const given = own.map((sheet, at) => withCashProven(withTaxesProven(sheet, byNames[at]), byNames[at]));
   const read = given.every((sheet, at) => sheet === own[at]) ? byNames : preparedByNames(given, period);
   const told = given.map((sheet, at) =>
     // What fees and payouts prove stands above any other sums.

@@ -147,6 +147,9 @@ function sideOf(cell: Cell, heading: string): 'Gelir' | 'Gider' | null {
   return null;
 }
 
+/** The side of money that a word alone tells. */
+export const moneySide = (word: string): 'Gelir' | 'Gider' | null => sideOf(word, 'g c');
+
 /** What may say for what money came or went. */
 const CATEGORY = /^(?:islem|kalem|grup|baslik|konu|cins)(?:i|ler)?(?: (?:adi|cinsi|grubu))?$/;
 const CATEGORIES = ['kind', 'expenseCategory', 'incomeCategory'] as const;

@@ -268,3 +268,37 @@ test('whoever says that a list is of costs is asked about what its figures prove
   expect(sumsOf('Limit;Harcama;Kalan', '5.000;1.200;3.800|3.000;2.500;500', 'gider')).toEqual([
     8000, 3700, 1,
   ]));
+
+const MOVED = [
+  ['günlük satış', 1500, 'G', 3500],
+  ['günlük satış', 1800, 'G', 5300],
+  ['elektrik', 700, 'Ç', 4600],
+  ['poşet', 300, 'Ç', 4300],
+] as const;
+const inRows = (rowOf: (one: (typeof MOVED)[number], isIn: boolean) => string) =>
+  MOVED.map((one) => rowOf(one, one[2] === 'G')).join('|');
+const typed = (came: string, went: string) =>
+  inRows(([text, amount], isIn) => `${text};${isIn ? came : went};${amount}`);
+
+test.each([
+  ['Açıklama;Tür;TL', typed('Gelen', 'Giden')],
+  ['Açıklama;Tür;Meblağ', typed('Giriş', 'Çıkış')],
+  ['Açıklama;Tür;Para', typed('+', '-')],
+  ['Açıklama;G/Ç;Tutar', typed('G', 'Ç')],
+  ['Açıklama;Hareket;Tutar', typed('A', 'B')],
+  ['Açıklama;Miktar', inRows(([text, amount], isIn) => `${text};${isIn ? '' : '-'}${amount}`)],
+  [
+    'Konu;Alınan;Verilen;Bakiye',
+    inRows(([text, amount, , left], isIn) => `${text};${isIn ? `${amount};` : `;${amount}`};${left}`),
+  ],
+  [
+    'Kazanılan;Harcanan;Bakiye',
+    inRows(([, amount, , left], isIn) => `${isIn ? `${amount};` : `;${amount}`};${left}`),
+  ],
+  [
+    'Açıklama;Aldığımız;Verdiğimiz',
+    inRows(([text, amount], isIn) => `${text};${isIn ? `${amount};` : `;${amount}`}`),
+  ],
+])('a cash book’s balances, texts or words tell what came in and went out: %s', (headings, rows) =>
+  expect(sumsOf(headings, rows, null)).toEqual([3300, 1000, 0]),
+);
