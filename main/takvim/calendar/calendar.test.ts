@@ -1104,6 +1104,22 @@ test('an alert grows urgent as its day nears, and closes after it', async () => 
   expect(vatAlertOn('2026-01-29')).toEqual([]);
 });
 
+test('the last day of a return that a company has never filed beside its others is not urgent', async () => {
+  const core = await testCore({ now: '2026-04-27T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  for (const periodLabel of ['2025-12', '2026-01', '2026-02']) {
+    const filed = { companyId, kind: 'kdv1', periodLabel, status: 'verildi', filedAt: '2026-03-20' } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: 5_000_00 } });
+  }
+  const { db } = core.database;
+  scanTaxCalendarAlerts(systemContext(db, '2026-04-27T09:00:00.000Z'), '2026-04-27');
+  const told = listUnresolvedAlerts(db, ['vade']).filter(({ title }) => /son gün/.test(title));
+  const severityOf = (name: RegExp) => told.find(({ title }) => name.test(title))?.severity;
+  expect([/: 2 No.lu KDV/, /: Damga/, /: KDV/].map(severityOf)).toEqual(['uyari', 'uyari', 'kritik']);
+});
+
 test('each clerk hears of a last day while a client whom he sees owes it, whatever another one has closed', async () => {
   const { core, owner, companyId, repo } = await office();
   const { id: other } = await owner.call('companies.create', {

@@ -21,10 +21,12 @@ import {
   ofisObligations,
   ofisWorkItems,
 } from '../../schema/index.ts';
+import { listFiledReturns } from '../beyanname/declarations.ts';
 import { inList, ofCompanies, onlyActive, within } from '../conditions.ts';
 import { listHistoryOfTable } from '../history.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
+import { returnNameOf } from './asked-deadlines.ts';
 import { calendarOnListedDays, owesTax, type TaxCalendarRow } from './tax-calendar.ts';
 
 export type OfisWorkItemRow = typeof ofisWorkItems.$inferSelect;
@@ -169,6 +171,27 @@ const PROPERTY_TAXES = keysOf('mtv', 'emlak');
 const isNeverOnRecord = ({ taxType, title }: TaxCalendarRow, tax: string): boolean =>
   PROPERTY_TAXES.has(tax) || !taxesNamedIn(`${taxType} ${title}`).size;
 
+const MONTH = /^\d{4}-\d{2}$/;
+/** Who has filed the returns of so many months and never one of another tax most often doesn't owe that. */
+const MONTHS_WITHOUT = 3;
+
+/** Tells whether a company files a month's other returns, but never that of a tax which few owe each month. */
+function neverFiled(db: Db) {
+  const filedBy = new Map<string, ReturnType<typeof listFiledReturns>>();
+  return (companyId: string, deadline: TaxCalendarRow): boolean => {
+    const name = USUAL_TAXES.has(returnKey(deadline)) ? null : returnNameOf(deadline);
+    if (!name || !MONTH.test(name.periodLabel)) return false;
+    const year = Number(name.periodLabel.slice(0, 'yyyy'.length));
+    const key = `${companyId} ${year}`;
+    const filed = filedBy.get(key) ?? listFiledReturns(db, [`${year - 1}`, `${year}`], [companyId]);
+    filedBy.set(key, filed);
+    const months = new Set(filed.flatMap(({ periodLabel }) => (MONTH.test(periodLabel) ? periodLabel : [])));
+    const isSame = ({ kind, otherTax }: (typeof filed)[number]) =>
+      kind === name.kind && otherTax === (name.otherTax ?? null);
+    return months.size >= MONTHS_WITHOUT && !filed.some(isSame);
+  };
+}
+
 /**
  * Whether a company owes a deadline's tax, as far as anybody has told: a client whose taxes the office has on record owes
  * no others, and one that he no longer has for its last periods. Of what no client of the office has on record, though he may
@@ -188,13 +211,15 @@ export function knownToOwe(
       new Set(own.map(({ taxType }) => ofisTaxKey(taxType))),
     ]),
   );
+  const isNeverFiled = neverFiled(db);
   const owedByAny = new Set([...owedBy.values()].flatMap((taxes) => [...taxes]));
   const toldOf = (companyId: string, deadline: TaxCalendarRow) => {
     const tax = returnKey(deadline);
     const taxed = former.get(companyId)?.get(tax);
     if (taxed) return owesPeriod(taxed, deadline) ? 'evet' : null;
     const own = owedBy.get(companyId);
-    if (!own || own.has(tax)) return 'evet';
+    if (!own) return isNeverFiled(companyId, deadline) ? 'belki' : 'evet';
+    if (own.has(tax)) return 'evet';
     if (owedByAny.has(tax)) return null;
     // Somebody has entered the day himself.
     if (deadline.source === 'manuel') return 'evet';
