@@ -296,3 +296,16 @@ test('a balance sheet and an income statement from two files are one when both h
     ['60 62 63 66 69', false],
   ]);
 });
+
+test.each([
+  ['31/01/2026', '2026-01-31'],
+  ['31/12/2026', '2026-12-31'],
+  ['14/01/2026', '2026-12-31'],
+])('a trial balance until %s that is loaded into the year’s period tells of it until %s', async (to, end) => {
+  const core = await testCore();
+  const books = testBooks(core.database);
+  const { companyId, id: periodId } = books.period(books.company('ADA').id, 2026);
+  const title = `Tarih Aralığı : 01/01/2026-${to};;;`;
+  const id = await uploadLines(core, { companyId, periodId }, [title, ...mizan(5).trim().split('\n')]);
+  expect(heldPeriod(core.database.db, id).endDate).toBe(end);
+});

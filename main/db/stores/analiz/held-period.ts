@@ -1,5 +1,5 @@
-// A period as far as a trial balance holds it: a program's books that were read before its end go no further, and a
-// printed trial balance adds up income from the fiscal year's first day on.
+// A period as far as a trial balance holds it: a program's books that were read before its end, or a file that names an earlier
+// last day, go no further, and a printed trial balance adds up income from the fiscal year's first day on.
 import { eq, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { fiscalPeriods, trialBalances } from '../../schema/index.ts';
@@ -9,7 +9,8 @@ import { onlyRow } from '../totals.ts';
 
 /** Of a query that joins trial balances and their periods. */
 export const heldEnd: SQL<string> = sql<string>`min(${fiscalPeriods.endDate},
-  coalesce(json_extract(${trialBalances.sourceInfoJson}, '$.held.endDate'), ${fiscalPeriods.endDate}))`;
+  coalesce(json_extract(${trialBalances.sourceInfoJson}, '$.held.endDate'),
+    json_extract(${trialBalances.sourceInfoJson}, '$.endsOn'), ${fiscalPeriods.endDate}))`;
 /** Until when its books went: their last month may still run. */
 export const lastBooked: SQL<string> = sql<string>`min(${heldEnd},
   coalesce(json_extract(${trialBalances.sourceInfoJson}, '$.held.until'), ${heldEnd}))`;
