@@ -15,9 +15,10 @@ import { type Doubt, plainDoubts } from '#shared/analiz/defter/import/doubts.ts'
 import { writtenSum } from '#shared/analiz/defter/import/headings/chosen-columns.ts';
 import type { ImportedEntry } from '#shared/analiz/defter/import/imported-rows.ts';
 import { OF_MONTH } from '#shared/analiz/defter/import/kinds/words.ts';
+import { mayPayWithheld } from '#shared/analiz/defter/import/payroll/taxes-paid.ts';
 import { mayBeUncounted, whyUncounted } from '#shared/analiz/defter/uncounted.ts';
 import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
-import { sumMinor } from '#shared/money/minor.ts';
+import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
@@ -26,6 +27,7 @@ import type { Db } from '../../../db/connection.ts';
 import type { BookEntryRow } from '../../../db/stores/analiz/books.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
+import { returnsDutyReader } from '../duties.ts';
 import { lateFees, writtenAfter, writtenBefore } from '../year.ts';
 import { type BesideBook, placeOf } from './beside-book.ts';
 import { documentKey, named, sumsOf } from './book-sums.ts';
@@ -153,6 +155,15 @@ function rentTextReader({ session, sheet, sheetIndex, rules }: BesideBook['asked
       : description;
 }
 
+/** What may be December's: the duty on a return is owed in January, when it is handed in, though December's least wages had no tax. */
+function maybeDecembers<Entry extends ImportedEntry>(db: Db, entries: readonly Entry[]): Entry[] {
+  const isDuty = returnsDutyReader(db);
+  return entries.filter(
+    (entry) =>
+      !mayPayWithheld(entry) || !isDuty({ date: entry.entryDate, amount: minorToDecimal(entry.amountMinor) }),
+  );
+}
+
 /** Rents are earned in the year that brings them, whichever month they are for (GVK md. 72). */
 function turnOfYear({ asked, db, rows, known, added }: BesideBook, { letting, all }: TaxedBook): Doubt[] {
   const { bookType, livesOfDues } = asked.rules;
@@ -161,7 +172,10 @@ function turnOfYear({ asked, db, rows, known, added }: BesideBook, { letting, al
   // What pays a cost that the book has is asked about as such.
   const paying = new Set(rows.payments.map(placeOf));
   return yearBeforeDoubt(
-    added.filter((entry) => !paying.has(placeOf(entry))),
+    maybeDecembers(
+      db,
+      added.filter((entry) => !paying.has(placeOf(entry))),
+    ),
     () => writtenBefore(db, asked.period),
   );
 }
@@ -170,7 +184,9 @@ function turnOfYear({ asked, db, rows, known, added }: BesideBook, { letting, al
 export function leftToYearBefore({ asked, db, rows }: BesideBook): ReadonlySet<ImportedEntry> {
   const { bookType, livesOfDues } = asked.rules;
   if (bookType !== 'isletme' || livesOfDues || !rows.leftOut) return new Set();
-  const { told, due } = ofYearBefore(rows.leftOut.entries, () => writtenBefore(db, asked.period));
+  const { told, due } = ofYearBefore(maybeDecembers(db, rows.leftOut.entries), () =>
+    writtenBefore(db, asked.period),
+  );
   return new Set([...told, ...due]);
 }
 

@@ -7,7 +7,9 @@ import { entriesOfList } from '#shared/analiz/defter/import/headings/chosen-colu
 import { besideOpenColumn } from '#shared/analiz/defter/import/headings/open-columns.ts';
 import type { ImportRules } from '#shared/analiz/defter/import/imported-rows.ts';
 import { isPlacesRent } from '#shared/analiz/defter/import/judged/home-rents.ts';
+import { isTakenOff } from '#shared/analiz/defter/import/payroll/support-taken-off.ts';
 import { isUntaxedRent } from '#shared/analiz/defter/import/payroll/taxes-beside.ts';
+import { isCountedBeside } from '#shared/analiz/defter/import/payroll/taxes-paid.ts';
 import type { defterOnizle } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { atOnce } from '#shared/data/steps.ts';
@@ -64,7 +66,9 @@ export function rulesWithBook(
     ...writtenAfter(db, period, MONTHS_OF_PAYMENT),
   ];
   const listed = ofMonths.filter(
-    (entry) => (entry.source !== 'elle' || isOfStaff(entry)) && !isBeside(entry),
+    (entry) =>
+      (entry.source !== 'elle' || isOfStaff(entry) || isTakenOff(entry) || isCountedBeside(entry)) &&
+      !isBeside(entry),
   );
   const given = ownRowsOf(session, sheetIndex, session.said?.[list]);
   return {

@@ -15,8 +15,11 @@ const NOTED_WITHIN_DAYS = 10;
 /** Whether another list has told the same of a payroll: what its owner and his bank both write down was paid once. */
 function toldReader(own: readonly ListedEntry[], ofOthers: readonly ListedEntry[]) {
   const days = new Map([...listDays(own), ...listDays(ofOthers)]);
+  // What is typed for the year before is December's.
+  const isOfDecember = ({ sourceRef, rowNo, entryDate }: ListedEntry) =>
+    !sourceRef && !rowNo && entryDate.endsWith('-12-31');
   const monthOfPayroll = (entry: ListedEntry) =>
-    addMonths(monthOf(entry.entryDate), days.get(entry)?.isSummary ? 0 : -1);
+    addMonths(monthOf(entry.entryDate), days.get(entry)?.isSummary || isOfDecember(entry) ? 0 : -1);
   const told = ofOthers.filter((entry) => isTakenOff(entry) || isCountedBeside(entry));
   return (payment: ListedEntry, minor: number): boolean =>
     told.some(
