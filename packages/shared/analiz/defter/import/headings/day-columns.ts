@@ -69,6 +69,7 @@ const OTHER_WAY = /\b(?:gelen|giden|giren|cikan|yatan|cekilen|kargo|nakliye|komi
 /** "Gündüz" and "Gece" are what its user sold or bought: whichever he chooses. */
 export const isUnnamed = (text: string): boolean =>
   isSold(text) ||
+  SOLD_AT.test(text) ||
   (![RESULT, RETURNED, OPENING, OPENS, HOLDS_MEASURES, NO_KIND, OTHER_WAY].some((other) =>
     other.test(text),
   ) &&
@@ -92,7 +93,7 @@ export const CAME = new RegExp(
 );
 /** Where or when something is sold: "Gündüz", "2. Vardiya", "Kasa 1", "Merkez" */
 export const SOLD_AT =
-  /^(?:gunduz|gece|sabah|ogle|aksam|merkez|sube|salon|bahce|masa)\w*(?: \d)?$|^(?:\d )?(?:vardiya|kasa|sube|koltuk|masa)(?: \d)?$/;
+  /^(?:gunduz|gece|sabah|ogle|aksam|merkez|sube|salon|bahce|masa)\w*(?: \d)?$|^dukkan$|^(?:\d )?(?:vardiya|kasa|sube|koltuk|masa)(?: \d)?$/;
 export const AT_TABLES = /^(?:salon|bahce|masa)/;
 export const PRICE =
   /^(?:(?:toplam|gunluk|brut|urun|siparis|sepet) )?(?:satis|siparis|sepet|ciro|hasilat|fiyat)(?:i|su|lar)?(?: (?:fiyat|tutar|bedel)i)?$/;

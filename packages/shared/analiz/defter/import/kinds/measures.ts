@@ -51,6 +51,9 @@ const COUNTER = /^sayac$/;
 /** A minibus drives the same one each day. */
 const LINE = /^(?:hat|guzergah)$/;
 
+/** Which of them a guest had. */
+const ROOM = /^(?:oda|dolap|kabin|bungalov|yatak|sezlong)$/;
+
 const MOST_LINES = 1000;
 
 /** How many there were, unless it is what they came to. */
@@ -81,8 +84,9 @@ export const isGivenAway = (text: string, headings: readonly string[]): boolean 
 /** Numbers of a column by which nobody paid: measures and codes, which their figures tell from money. */
 export function holdsWholeMeasures(rows: readonly Row[], column: number, heading: string): boolean {
   const isMeasured = MEASURED_WHOLE.test(heading);
-  if (!isMeasured && !MAYBE_MEASURED.test(heading) && !BILLS.test(heading)) return false;
+  if (!isMeasured && ![MAYBE_MEASURED, BILLS, ROOM].some((name) => name.test(heading))) return false;
   const numbers = rows.flatMap((row) => (row.some(namesTotal) ? [] : (numberIn(row[column]) ?? [])));
+  if (ROOM.test(heading)) return numbers.every((number) => number.isInteger() && number.lt(MOST_LINES));
   if (BILLS.test(heading)) {
     const isSmall = (row: Row) =>
       row.some(

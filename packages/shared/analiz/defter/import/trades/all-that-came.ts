@@ -9,7 +9,7 @@ import { CATEGORY_SYNONYMS, COST_NAMED, numberIn, synonymLookup } from '../headi
 import { ALSO_SOLD, WENT } from '../headings/day-columns.ts';
 import type { datedTable } from '../headings/equations.ts';
 import { relationsIn, sumOf } from '../headings/relations.ts';
-import { holdsAmounts } from '../kinds/measures.ts';
+import { holdsAmounts, isGivenAway } from '../kinds/measures.ts';
 import { HOLDS_MEASURES, NO_KIND, OWN_PRICE, PAID_OR_SOLD, PAYS_FOR_IT, RESULT } from '../kinds/words.ts';
 import { arePieces } from './job-money.ts';
 import { isSoldBy } from './own-work.ts';
@@ -239,7 +239,7 @@ export function allThatCame(table: Table, naceCode?: string | null): AllThatCame
       // Each sale has its VAT; what was paid to the state stands here and there.
       (TAX.test(text) && below.every((row) => !numberIn(row, column).isZero()));
     if (isOther) return null;
-    if (isIdle(text) || (PAPER.test(text) && countsUp(column))) return 'sayilmaz';
+    if (isIdle(text) || isGivenAway(text, texts) || (PAPER.test(text) && countsUp(column))) return 'sayilmaz';
     const maybeSold = (is === 'filled' || is === 'asked') && isSoldBy(text, naceCode);
     if (maybeSold || [COMMISSION, PAPER].some((name) => name.test(text))) return 'sorulur';
     return isSpent(text) || (is === 'earned' && isLess(column)) ? 'gider' : 'sorulur';

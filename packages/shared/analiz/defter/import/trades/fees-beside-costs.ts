@@ -50,11 +50,13 @@ export function withFeesBesideCosts(sheet: SheetData, naceCode?: string | null):
     price === came.whole || (names.some((one) => one.test(name)) && (isOfClients || !isSpent()));
   if (!isEarned) return sheet;
   const isAsked = (column: number) =>
-    column === price ? price === came.whole && came.isAsked : sideOf(column) === 'sorulur';
+    column === price
+      ? price === came.whole && came.isAsked
+      : costs.includes(column) && sideOf(column) === 'sorulur';
   const named = headings.map((heading, column) => {
     // What came of it is known by no other word beside costs.
     if (column === paid) return 'Tahsil edilen';
-    if (![price, ...costs].includes(column) || !isAsked(column)) return heading;
+    if (!isAsked(column)) return heading;
     return `${cellText(heading)}${column === price ? MAYBE_INCOME : MAYBE_SPENT}`;
   });
   const sides = [

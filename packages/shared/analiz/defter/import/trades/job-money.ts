@@ -4,7 +4,7 @@ import { numberIn } from '../headings/cells.ts';
 import { datedTable } from '../headings/equations.ts';
 import { isSaidOf } from '../headings/said-columns.ts';
 import { TOLERATED } from '../kinds/kind-column.ts';
-import { holdsAmounts } from '../kinds/measures.ts';
+import { holdsAmounts, holdsWholeMeasures } from '../kinds/measures.ts';
 import { DUES, MEMBER, NAMED_COST, PAYS_FOR_IT } from '../kinds/words.ts';
 
 const PAID =
@@ -62,10 +62,11 @@ const MANY_TIMES = 10;
 
 /** So many parcels or carpets there were, whatever they are called: each row has a small whole number beside much more money. */
 export const arePieces = (
-  { below }: Pick<Columns, 'below'>,
+  { texts, below }: Pick<Columns, 'texts' | 'below'>,
   money: readonly number[],
   column: number,
 ): boolean =>
+  holdsWholeMeasures(below, column, texts[column] ?? '') ||
   below.every((row) => {
     const number = numberIn(row, column);
     const isSmall = number.gt(0) && number.lt(FEW) && number.isInteger();
@@ -88,7 +89,7 @@ export function jobMoneyIn(
       column !== day && textOf(column) && !NUMBERED.test(textOf(column)) && holdsAmounts(below, column),
   );
   const counted = countedIn({ below }, all, textOf);
-  const pieces = all.filter((column) => mayBePieces(column) && arePieces({ below }, all, column));
+  const pieces = all.filter((column) => mayBePieces(column) && arePieces({ texts, below }, all, column));
   const money = all.filter(
     (column) => ![...counted, ...pieces].includes(column) && !COUNT.test(textOf(column)),
   );
