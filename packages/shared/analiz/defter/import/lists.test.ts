@@ -1098,8 +1098,22 @@ test.each([
     'Tarih;Dana;Kuzu;Toplam\n01.10.2025;900;200;1.100\n02.10.2025;PAZAR;;\n03.10.2025;700;50;750',
     [1100, 750],
   ],
+  ['Tarih;Satış;Gider\n01.10.2025;2.116;310\n03.10.2025;1.748;\n;;\n;Hazırlayan: Ali;', [2116, 310, 1748]],
+  ['Tarih;Toplam;Gider\n01.10.2025;2.116;310\n03.10.2025;1.748;\n;;Not: pos bozuktu', [2116, 310, 1748]],
+  ['Satış Günü;Ürün;Tutar\n01.10.2025;gül;500\n03.10.2025;orkide;700', [500, 700]],
+  ['Gün;Ocak;Şubat\n1;2.116;310\n2;1.748;500', [2116, 1748, 310, 500]],
+  [';Ocak;Şubat\n1;2.116;310\n2;1.748;500', [2116, 1748, 310, 500]],
 ])('all that a month or a numbered day brought is known beside its costs: %s', (list, amounts) => {
   expect(read(list, 'gelir').entries.map(({ amountMinor }) => amountMinor / 100)).toEqual(amounts);
+});
+
+test('a farmer’s premium is no exchange rate', () => {
+  const rows = ['02.10.2025;Veli;2.000;40;40;1.920', '05.10.2025;Ali;3.000;60;60;2.880'];
+  const { said, doubts } = read(
+    ['Tarih;Müstahsil;Brüt;Stopaj;Bağ-Kur;Net', ...rows].join('\n'),
+    'emtia_alis',
+  );
+  expect([said, doubts]).toEqual([['10-02 emtia_alis 2000', '10-05 emtia_alis 3000'], []]);
 });
 
 test.each([

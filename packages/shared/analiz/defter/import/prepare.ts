@@ -22,7 +22,7 @@ import { withDaysOfMonth } from './days/month-of-sheet.ts';
 import { withMonthsSpelt } from './days/months-spelt.ts';
 import { withSalesOnTheirDay } from './days/own-days.ts';
 import { withPaymentDaysNamed } from './days/payment-days.ts';
-import { withDaysPlain, withDaysSlashed } from './days/plain-days.ts';
+import { withDayNamed, withDaysPlain, withDaysSlashed } from './days/plain-days.ts';
 import { withRegistrationsUnnamed } from './days/registration-days.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './days/turn-of-year.ts';
 import { withMonthsAsRows } from './days/year-page.ts';
@@ -286,7 +286,7 @@ function withRowsWhole(sheet: SheetData): SheetData {
  * of its rows prove, these are believed as if its user had said so.
  */
 export function prepareBookSheets(written: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
-  const own = written.map((sheet) => withClosedDaysEmptied(withDaysSlashed(sheet)));
+  const own = written.map((sheet) => withClosedDaysEmptied(withDayNamed(withDaysSlashed(sheet))));
   const byNames = preparedByNames(own, period);
   if (period.livesOfDues) return byNames;
   const given = own.map((sheet, at) => withCashProven(withTaxesProven(sheet, byNames[at]), byNames[at]));

@@ -20,7 +20,9 @@ export function monthColumns(rows: readonly Row[]): { headerRow: number; months:
     .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
     .findIndex((row) => monthsIn(row).length > 1);
   const headings = rows[headerRow] ?? [];
-  const isDated = layoutOf(headings, headerRow).mapping.date !== undefined;
+  const { date } = layoutOf(headings, headerRow).mapping;
+  // Beside months "Gün" numbers their days.
+  const isDated = date !== undefined && normalizeImportText(headings[date]) !== 'gun';
   return { headerRow: isDated ? -1 : headerRow, months: monthsIn(headings) };
 }
 
@@ -36,7 +38,9 @@ export function withMonthsStacked(
   const headings = rows[headerRow] ?? [];
   if (headerRow < 0) return sheet;
   const [first = 0] = months;
-  const named = headings.flatMap((heading, column) => (column < first && cellText(heading) ? [column] : []));
+  const before = Array.from({ length: first }, (_, column) => column);
+  const headed = before.filter((column) => cellText(headings[column]));
+  const named = headed.length ? headed : before;
   const isPayer = (column: number) =>
     matchColumn(normalizeImportText(headings[column]), true) === 'counterparty';
   const payer = named.some((column) => namesHiredThing(headings[column])) ? undefined : named.find(isPayer);

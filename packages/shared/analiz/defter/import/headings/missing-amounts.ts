@@ -39,7 +39,7 @@ export function addedUp(cell: Cell): Cell {
 const isDayIn = (row: Row, day: number): boolean =>
   row.some((cell) => readDate(cell)) || /^\d{1,2}$/.test(cellText(row[day]));
 
-/** "Kapalı" or "PAZAR" in the place of a day's only amounts: no reader has to tell it from them. */
+/** "Kapalı" in the place of a day's only amounts, or a signature or note below them: no reader has to tell it from them. */
 export function withClosedDaysEmptied(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const dayOf = (row: Row, at: number) =>
@@ -57,7 +57,10 @@ export function withClosedDaysEmptied(sheet: SheetData): SheetData {
     const filled = open.filter((row) => cellText(row[column]));
     return filled.length > 0 && filled.every((row) => isNumber(row, column));
   };
-  const closed = new Set(days.filter((row) => !open.includes(row)));
+  const last = rows.findLastIndex((row) => open.includes(row));
+  const isNote = (row: Row, at: number) =>
+    last >= 0 && at > last && !row.some((cell) => readNumber(cell).value || namesTotal(cell));
+  const closed = new Set([...days.filter((row) => !open.includes(row)), ...rows.filter(isNote)]);
   const columns = closed.size ? [...(rows[headerRow] ?? []).keys()].filter(isOfAmounts) : [];
   return columns.length
     ? {
