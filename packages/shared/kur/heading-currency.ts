@@ -85,7 +85,8 @@ export const namedCurrency = (heading: string): ColumnCurrency =>
   currencyOfHeading(heading) ?? (isForeignWord(heading) ? FOREIGN : null);
 
 /** Whether a heading is that of an exchange rate. */
-export const isRate = (heading: string) => /\b(kur|kuru|parite|paritesi)\b/.test(foldChars(heading));
+export const isRate = (heading: string) =>
+  /(?<!\bbag[ -])\b(kur|kuru|parite|paritesi)\b/.test(foldChars(heading));
 
 const COMPARED_ROWS = 200;
 /** A rate may be printed with two digits, and an amount was rounded. */

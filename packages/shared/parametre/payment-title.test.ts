@@ -4,6 +4,8 @@ import { isTaxPayment, taxesPaidBy } from './payment-title.ts';
 test.each([
   ['Vergi dairesi ödemesi', ''],
   ['Vergi ve gecikme zammı', ''],
+  ['Tabela vergisi', 'ilanreklamvergisi'],
+  ['Çöp vergisi', 'cevretemizlikvergisi'],
   ['Vergi ve SGK', ''],
   ['SGK + vergi ödemeleri', ''],
   ['Vergi dairesi ve SGK, gecikme zammı', ''],

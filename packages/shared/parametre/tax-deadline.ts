@@ -120,8 +120,8 @@ const TAX_WORDS: readonly (readonly [name: string, words: RegExp])[] = [
   ['turizmpayi', /turizm pay/],
   ['gerikazanimpayi', /\bgekap\b|geri kazanim/],
   // Those of the municipality.
-  ['cevretemizlikvergisi', /cevre temizlik|\bctv\b/],
-  ['ilanreklamvergisi', /\b(?:ilan|reklam) vergi|ilan ve reklam/],
+  ['cevretemizlikvergisi', /cevre temizlik|\bcop vergi|\bctv\b/],
+  ['ilanreklamvergisi', /\b(?:ilan|reklam|tabela) vergi|ilan ve reklam/],
   ['eglencevergisi', /eglence vergi/],
 ];
 /** Words that also stand in the names of other taxes. */

@@ -121,13 +121,16 @@ const PREMISES =
 const OF_TRADE = /\b(?:\w+ ){0,3}(?:oda|odasi|baro|barosu|durak|duragi|hat|dukkan|isyeri) (?:yillik )?aidat/g;
 const OF_BANK =
   /\b(?:eft|havale|fast|(?:kredi )?kart[i]?|hesap isletim|cek karnesi|ekstre) (?:islem )?(?:ucret|masraf|aidat)/g;
+/** A bank debits it. */
+const FEE_DEBITED = /(?<=\b(?:komisyon|ucret|masraf|faiz)\w*) borc(?: kaydi)?$/;
 
 export function isTold(folded: string, ordinary: RegExp): boolean {
   const joined = folded
     .replace(PAIRS, (pair) => pair.replace(' ', ''))
     .replace(PREMISES, '')
     .replace(OF_TRADE, 'masraf')
-    .replace(OF_BANK, 'masraf');
+    .replace(OF_BANK, 'masraf')
+    .replace(FEE_DEBITED, '');
   const words = joined.split(' ');
   return (
     TOLD_BY_LAST.test(joined) ||

@@ -58,6 +58,7 @@ test.each([
       'HESAPLAR ARASI VİRMAN',
       'Vadeli hesaptan dönen anapara',
       'ÖDEME - TEŞEKKÜR EDERİZ',
+      'ÖNCEKİ DÖNEM ÖDEMENİZ TEŞEKKÜR EDERİZ',
     ],
   ],
   [
@@ -281,6 +282,13 @@ test('a loan’s instalment may be no cost, its interest alone is one', () => {
     'KREDİ TAKSİT FAİZ TAHSİLATI',
     'TÜRKİYE SİGORTA KREDİ HAYAT',
   ];
+  expect([...asked, ...others].filter(isAsked)).toEqual(asked);
+});
+
+test('a bank’s fee with its flag and a window’s glass are costs, a debt and a mosque may be none', () => {
+  const isAsked = (text: string) => mayBeUncounted(normalizeImportText(text), 'gider');
+  const asked = ['Ali’ye borç', 'Camiye bağış', 'Cami'];
+  const others = ['POS KOMİSYON BORÇ', 'HESAP İŞLETİM ÜCRETİ BORÇ', 'vitrin camı'];
   expect([...asked, ...others].filter(isAsked)).toEqual(asked);
 });
 

@@ -112,7 +112,7 @@ const OWN_MONEY =
   /^(?:isletmeye )?(?:konulan|eklenen|ilave edilen) sermaye$|^sermaye (?:ilave\w*|giris\w*|artis\w*)$|^sahsi (?:cekim|cekis)\w*$|^isletmeden cek(?:ilen|is)\w*(?: para)?$|^(?:(?:kendi )?ce[pb](?:ten|imden)|evden) (?:getir|koy|konul|ekle|gelen|veril)\w*(?: (?:para|nakit|sermaye))?$|^(?:eve|sahsi) (?:goturul|cekil|alinan|verilen|kullanilan)\w*(?: (?:para|nakit))?$|^cek(?:ilen|is|im)\w*(?: (?:para|nakit))? (?:sahsi|eve|ev icin)$/;
 
 /** A card's statement names what was paid for it. */
-const CARD_PAID = /^odeme\w*(?: icin)? tesekkur/;
+const CARD_PAID = /\bodeme\w*(?: icin)? tesekkur/;
 export const isCardPaid = (text: unknown): boolean => CARD_PAID.test(normalizeImportText(text));
 
 /** A client's money for his own court fees. */
@@ -329,7 +329,7 @@ export const isShareOfRent = (folded: string): boolean =>
   /\b(?:pay(?:i|in|lar)|hisse|yarisi)/.test(folded);
 const isOfFamily = (folded: string): boolean => FAMILY.test(folded) && !isShareOfRent(folded);
 const LENT_OR_OWED =
-  /(?<!\b(?:sgk|prim\w*|kur|elektrik|su|telefon|internet|dogalgaz|kira|aidat|fatura\w*) )\bborc(?:u|un|unu|una|undan)?\b|\bkredi(?:si|den|ye)?\b(?! (?:kart|faiz|komisyon|masraf|dosya|hayat|sigorta))/;
+  /(?<!\b(?:sgk|prim\w*|komisyon\w*|masraf\w*|ucret\w*|faiz\w*|kur|elektrik|su|telefon|internet|dogalgaz|kira|aidat|fatura\w*) )\bborc(?:u|un|unu|una|undan)?\b|\bkredi(?:si|den|ye)?\b(?! (?:kart|faiz|komisyon|masraf|dosya|hayat|sigorta))/;
 const MOVED_AT_BANK =
   /^(?!.*\b(?:tahsil|satis|kira|gelir|musteri|komisyon|masraf|faiz))(?:(?:atm|bankadan|bankaya|(?:para|nakit) (?:cek|yatir)\w*|kasadan yat\w*)\b|.*\bkendi\w* (?:hesa[bp]|kart|maas)|.*\bteminat)/;
 /** One's own savings, and no goods: "Yatırım fonu satış", "PPF alış". */
@@ -367,7 +367,7 @@ export function isPaidOutOfAdvance(text: string, advances: readonly string[]): b
 
 /** What costs are at home, or were before: an instalment or a card's statement may hold what was bought long ago. */
 const SPENT_OTHERWISE =
-  /\b(?:muvekkil|musteri|mukellef)\w* adina\b|^(?!.*\b(?:banka\w*|kredi\w*|katilim\w*|finans\w*|leasing)\b).*\bkar pay(?:i|lari)\b|^(?!.*\b(?:mtv|(?:tasitlar|emlak|temizlik) vergisi|sigorta\w*|kasko\w*|police\w*|aidat\w*)\b).*\btaksi[td]\w*|\bkredi kart\w* (?:ekstre|borc|odeme)\w*|\byapilandirma|\b(?:ev(?:e|im\w*)?|cocu[kg]\w*|kardese|harclik|tatil|kurban|zekat|fitre|sadaka|umre|hac|cami\w*|bagis\w*|arsa|tarla|altin|hisse senedi|yatirim fonu|kripto(?: para)?|bitcoin) ?(?:alindi|alimi|kirasi|masrafi|parasi|okul\w*)?$|^ev kirasi\b|\b(?:yatan|yatirilan|bankaya gecti)$/;
+  /\b(?:muvekkil|musteri|mukellef)\w* adina\b|^(?!.*\b(?:banka\w*|kredi\w*|katilim\w*|finans\w*|leasing)\b).*\bkar pay(?:i|lari)\b|^(?!.*\b(?:mtv|(?:tasitlar|emlak|temizlik) vergisi|sigorta\w*|kasko\w*|police\w*|aidat\w*)\b).*\btaksi[td]\w*|\bkredi kart\w* (?:ekstre|borc|odeme)\w*|\byapilandirma|\b(?:ev(?:e|im\w*)?|cocu[kg]\w*|kardese|harclik|tatil|kurban|zekat|fitre|sadaka|umre|hac|(?<!\w )cami|cami\w+|bagis\w*|arsa|tarla|altin|hisse senedi|yatirim fonu|kripto(?: para)?|bitcoin) ?(?:alindi|alimi|kirasi|masrafi|parasi|okul\w*)?$|^ev kirasi\b|\b(?:yatan|yatirilan|bankaya gecti)$/;
 
 const OF_LENDER =
   /^(?:(?:\w+ )*(?:bankasi|\w*bank) )?kredi(?: (?:geldi|yatti|tutari|parasi|cekimi))?$|^(?!karbon)\w.* ?kredisi(?: (?:geldi|yatti|tutari|parasi|cekimi))?$|^(?:(?!musteri).*[dt][ae]n (?:(?:alinan|gelen) )?)?borc(?: para)?(?: al\w+)?$|^sermaye(?: (?:konul|art[iı][rs])\w*)?$|\bteminati?(?: (?:iadesi|alindi|bedeli|tutari))?$/;
