@@ -424,6 +424,10 @@ const INTEREST_OF = new RegExp(
 const PAID_TO_ALTIN =
   /(?<=\b(?:kira|maas|ucret)(?:i|si)?\b.*) altin$|(?<=\b(?:kira|maas|yevmiye)\w*\b.*) kurban\b|(?<=\w) (?:altin|kurban)(?= (?:\w+ ){0,2}(?:kira|maas)(?:i|si)?\b)/;
 
+/** "Tebligat gideri 2025/14 E." was paid for a client's case. */
+const OF_CASE =
+  /^(?=.*\b(?:tebligat|bilirkisi|kesif|tanik|icra|mahkeme|dosya|dava)).*\b(?:gider|masraf|harc|ucret).*\b20\d\d \d{1,6}\b/;
+
 /** Whether only its user knows that an entry is one: the text speaks of debts, taxes, moved money or a home. */
 export const mayBeUncounted = (text: string, kind: BookEntryKind): boolean =>
   speaksOfUncounted(text.replace(INTEREST_OF, ' ').replace(PAID_TO_ALTIN, ''), kind);
@@ -436,6 +440,7 @@ const speaksOfUncounted = (folded: string, kind: BookEntryKind): boolean =>
   (SPENDING_KINDS.includes(kind) &&
     (TO_CLIENT.test(folded) ||
       SPENT_OTHERWISE.test(folded) ||
+      OF_CASE.test(folded) ||
       OWNER_TOOK.test(folded) ||
       mayPayOwnTax(folded)));
 

@@ -1754,6 +1754,55 @@ test.each<[string, string, readonly number[]]>([
   },
 );
 
+test.each([
+  [
+    'Toplam tedavi;Taksit no;Bu ay ödenen;Ödeme günü;Kalan bakiye',
+    ['6000;1;600;05.03.2025;5400', '6500;3;650;06.03.2025;4550'],
+  ],
+  ['Kurs ücreti;Taksit;Ödenen;Tarih;Kalan', ['3000;300;300;05.03.2025;2700', '9500;950;950;06.03.2025;7600']],
+])('of a price that is paid by instalments the one that came is income: %s', (headings, rows) => {
+  const list = `Hasta;${headings}\n${rows.map((row, at) => `Hasta ${at};${row}`).join('\n')}`;
+  const { entries } = read(list, null, 'serbest_meslek');
+  expect(entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0)).toBe(1250_00);
+});
+
+test.each<[string, string, string[]]>([
+  // An agency keeps its share of a musician's fee.
+  [
+    'Tarih;Mekan;Kaşe;Ajans payı;Bana kalan;Yol',
+    '05.03.2025;Bar;2000;300;1700;50\n06.03.2025;Otel;1500;200;1300;',
+    ['gelir 2000', 'gider 300', 'gider 50', 'gelir 1500', 'gider 200'],
+  ],
+  // The days of the sessions count them.
+  [
+    'Danışan;1. seans;2. seans;Seans ücreti;Aylık toplam;Ödeme tarihi',
+    'Ali;02.03.2025;09.03.2025;1500;3000;20.03.2025\nEce;03.03.2025;;1500;1500;21.03.2025',
+    ['gelir 3000', 'gelir 1500'],
+  ],
+  [
+    'Çocuk;Aylık;Ödenen;Tarih',
+    'Ali;9000;9000;01.03.2025\nEce;8000;8000;02.03.2025',
+    ['gelir 9000', 'gelir 8000'],
+  ],
+  ['Tarih;Kategori;Not;Miktar', '01.03.2025;Ofis;kalem;120', ['gelir 120']],
+])('a list that names its amounts otherwise opens with them: %s', (headings, rows, expected) => {
+  expect(read(`${headings}\n${rows}`, 'gelir').said.map((one) => one.slice(6))).toEqual(expected);
+});
+
+test.each([
+  ['Dosya masrafı', 1],
+  ['Kırtasiye gideri', 0],
+])('what a lawyer pays for a case may be his client’s: %s', (heading, asked) => {
+  const list = `Tarih;Gider;Büro gideri;${heading}\n05.03.2025;kalem;80;\n06.03.2025;tebligat;;120`;
+  expect(read(list, 'gider', 'serbest_meslek').doubts).toHaveLength(asked);
+});
+
+test('where a job was is no reason to ask about its costs', () => {
+  const list =
+    'Tarih;Nerede;Aldığım ücret;Boya masrafı\n05.03.2025;Ev;5000;800\n06.03.2025;Cami;6000;900\n07.03.2025;Bizim ev;700;50';
+  expect(read(list, 'gelir').doubts).toEqual([]);
+});
+
 test.each(['05.03', '5.3', '05/03'])('“%s” without its year is a day and no money', (day) => {
   const { said, doubts } = read(
     `Tarih;Adres;Ücret;Gider\n${day};Ev;500;\n${day};Okul;670;150\n${day};Ofis;840;`,

@@ -128,6 +128,7 @@ import { withCreditBook } from './owed/credit-book.ts';
 import { withDuesOwed } from './owed/dues-owed.ts';
 import { withDuesCollected, withDuesPaid } from './owed/dues-paid.ts';
 import { withLaterPayments } from './owed/later-payments.ts';
+import { withInstalmentsSaid } from './owed/monthly-instalments.ts';
 import { withMonthsBelow } from './payroll/months-below.ts';
 import { readInMonthOfWages } from './payroll/paid-later.ts';
 import { withPayrollNamed } from './payroll/payroll.ts';
@@ -147,6 +148,7 @@ import { withTablesStacked } from './sheets/tables-beside.ts';
 import { monthOfWorkbook } from './sheets/unread-sheets.ts';
 import { goesOn, sheetsOfWeeks } from './sheets/week-sheets.ts';
 import { withWholeOfSides } from './sheets/whole-of-sides.ts';
+import { withAgencysShareSaid } from './trades/agencys-share.ts';
 import { withAgentsFees, withFarmersSales } from './trades/agents-fees.ts';
 import { withBilledPartsSummed } from './trades/billed-parts.ts';
 import { withBrokersFees } from './trades/brokers-fees.ts';
@@ -160,6 +162,7 @@ import { withOwnWorkNamed } from './trades/own-work.ts';
 import { withPaidWhere } from './trades/paid-where.ts';
 import { withPricePaidNamed } from './trades/price-paid.ts';
 import { withBillOfMonthNamed } from './trades/progress-bills.ts';
+import { withSessionsSummed } from './trades/session-days.ts';
 import { withSharesNamed } from './trades/shared-fees.ts';
 import { withTakingsBesideCosts } from './trades/takings-beside-costs.ts';
 import { withBareRatesSpelt, withHeadingsFound } from './vat/bare-rates.ts';
@@ -309,6 +312,8 @@ function withPayoutsProven(sheet: SheetData, period: ListPeriod): SheetData {
     withRowsWhole,
     (given) => withTablesStacked(given, period),
     withTablesBelow,
+    withInstalmentsSaid,
+    withAgencysShareSaid,
     (sheet) => (period.countsPaid && !period.livesOfDues ? withFeesProven(withFeesTaxNamed(sheet)) : sheet),
     withSellersAccount,
     (sheet) => withFirmsAccount(sheet, period.ownedTitle),
@@ -362,6 +367,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withCodesNumbered,
     withoutIdleColumns,
     withPapersMoneyNamed,
+    withSessionsSummed,
     withPayoutsEven,
     withTradeSpelt,
     withAgreedTotals,

@@ -234,11 +234,16 @@ export function withAmountsSpelt(sheet: SheetData, livesOfDues = false): SheetDa
   const headings = Array.from(rows[headerRow] ?? []);
   const texts = headings.map(normalizeImportText);
   const hasPrices = texts.some((text) => /\b(?:tutar|fiyat|bedel|ucret|birim|cins)/.test(text));
+  // What was spent has a category, goods have a name.
+  const isOfMoney =
+    livesOfDues ||
+    (texts.some((text) => /\bkategori/.test(text)) &&
+      !texts.some((text) => /^(?:urun|stok|malzeme|mal)\b/.test(text)));
   const isMoney = (heading: Cell, column: number) =>
     /\bmiktari?\b/.test(texts[column] ?? '') &&
     (IN_LIRA.test(cellText(heading)) ||
       OF_MONEY.test(texts[column] ?? '') ||
-      (livesOfDues && !hasPrices && /^miktari?$/.test(texts[column] ?? '')));
+      (isOfMoney && !hasPrices && /^miktari?$/.test(texts[column] ?? '')));
   const named = headings.map((heading, column) =>
     isMoney(heading, column) ? cellText(heading).replace(HOW_MUCH, 'Tutar') : heading,
   );
@@ -467,8 +472,8 @@ export function withPricesNamed(sheet: SheetData): SheetData {
     : sheet;
 }
 
-const WORKS_PRICE = /^(?:(?:hizmet|islem|seans|randevu|muayene|tedavi|bakim) )?fiyati?$/;
-const SERVED = /^(?:hasta|danisan|muvekkil|musteri|ogrenci|kursiyer)(?: |$)/;
+const WORKS_PRICE = /^(?:(?:hizmet|islem|seans|randevu|muayene|tedavi|bakim) )?fiyati?$|^aylik$/;
+const SERVED = /^(?:hasta|danisan|muvekkil|musteri|ogrenci|kursiyer|cocuk)(?: |$)/;
 const SETTLES = /^(?:odenen|odeme|alinan|tahsil\w*|kalan|iskonto|indirim)(?: (?:tutar|ucret)i?)?$/;
 
 /** "Tedavi Tutarı", "Plan Tutarı" */

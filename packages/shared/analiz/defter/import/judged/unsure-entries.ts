@@ -23,6 +23,7 @@ import { isOfDues } from '../book/told-already.ts';
 import { placeOf } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { isFilledAt } from '../list/amounts.ts';
+import { tellsPlace } from '../list/whose-text.ts';
 import { hasEarlierPart } from '../rows/instalments.ts';
 import { areJobs } from '../trades/job-parts.ts';
 import { withTaxRows } from '../withheld/tax-rows.ts';
@@ -307,7 +308,14 @@ export function unsureEntries(counted: CountedList): UnsureEntries {
     list.written?.has(names.bookedAs(entry)) ||
     (isCashPaidIn(entry) && isBooked(entry)) ||
     hasEarlierPart(entry, list.listed ?? []);
-  const unsure = entries.filter((entry) => !isTold(entry) && isUnsure(entry) && !isKept(entry));
+  // "Ev" and "Cami" are where the job was whose fee stands in the same row.
+  const isOfPlaces = tellsPlace(list.headings[list.mapping.description ?? -1]);
+  const earnedIn = new Set(entries.flatMap(({ kind, rowNo }) => (SALES_KINDS.includes(kind) ? [rowNo] : [])));
+  const isOfJob = ({ kind, rowNo }: ImportedEntry) =>
+    isOfPlaces && SPENDING_KINDS.includes(kind) && earnedIn.has(rowNo);
+  const unsure = entries.filter(
+    (entry) => !isTold(entry) && !isOfJob(entry) && isUnsure(entry) && !isKept(entry),
+  );
   const advances = advancesIn(counted, new Set(unsure));
   const isAsked = (entry: ImportedEntry) => isUnsure(entry) || told.maybePayments.has(entry) || isTold(entry);
   const { unclear, passed } = unclearIn(counted, isAsked, advances, maybeOwners(counted));

@@ -1,7 +1,7 @@
 // A day's takings stand beside what was paid on that day, and one text beside both.
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
-import { cellText, type Row } from '../../../../sheets/sheet.ts';
+import { type Cell, cellText, type Row } from '../../../../sheets/sheet.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { uncountedBy, uncountedEntry } from '../../uncounted.ts';
 import { numberIn } from '../headings/cells.ts';
@@ -9,11 +9,16 @@ import { TAKEN_BY, TRADE, TURNOVER } from '../kinds/words.ts';
 import { cellIn, isFilledAt } from './amounts.ts';
 import type { ListColumns } from './book-list.ts';
 
+const WHERE = /^(?:nerede(?:ki)?|yeri?|adresi?|mekan|semt|ilce|konum|santiye)$/;
+/** Where a job was says nothing of its costs. */
+export const tellsPlace = (heading: Cell | undefined): boolean => WHERE.test(normalizeImportText(heading));
+
 /**
  * Whether a row's text, which stands beside its income and its cost, tells the cost alone. Where income has a row to itself, that
  * shows whether it is ever described; where it never has, a row for each day is that of its takings.
  */
 export function costsTextReader({
+  headings,
   below,
   mapping,
   ownColumns,
@@ -22,6 +27,7 @@ export function costsTextReader({
   const { amount, expenseAmount, description } = mapping;
   const isShared = ownColumns.gelir.description === ownColumns.gider.description;
   if (expenseAmount === undefined || description === undefined || !isShared) return () => false;
+  if (tellsPlace(headings[description])) return () => false;
   const textOf = (row: Row) => normalizeImportText(row[description]);
   const taken = below.filter((row) => isFilledAt(row, amount));
   const alone = taken.filter((row) => !isFilledAt(row, expenseAmount));

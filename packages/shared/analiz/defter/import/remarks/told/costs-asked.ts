@@ -14,6 +14,8 @@ import { askOf, type ToldList } from './told-list.ts';
 const TEN = 10;
 const MONEY_NAMED = /\b(?:ucret|bedel|tutar|gider|masraf|odeme|odenen|harcama|fiyat|para)/;
 const PRINCIPAL = /^(?:muvekkil|mukellef)\b/;
+/** What a lawyer pays for a case, its client pays him back. */
+const OF_CASE = /^(?:dosya|dava|icra|takip|mahkeme|durusma|muvekkil)\b.*\b(?:masraf|gider|harc)/;
 const FEE_OF_STATE = /\bharc(?:i|lari)?$/;
 /** Or what a client got of the money that came for him. */
 const OUTLAY =
@@ -48,7 +50,9 @@ function maybeOutlays({ list, rows, own, hasSides }: ToldList): KindColumn[] {
   return own.filter(
     (one) =>
       hasSides &&
-      ((isIncome(one) && FEE_OF_STATE.test(textOf(one))) || (OUTLAY.test(textOf(one)) && isForClients(one))),
+      ((isSpent(one) && list.bookType === 'serbest_meslek' && OF_CASE.test(textOf(one))) ||
+        (isIncome(one) && FEE_OF_STATE.test(textOf(one))) ||
+        (OUTLAY.test(textOf(one)) && isForClients(one))),
   );
 }
 
@@ -141,7 +145,12 @@ export function costsAsked(told: ToldList, areAllSpent: boolean): Remark[] {
       told,
       maybeOutlays(told),
       'Müşteri ya da müvekkil adına ödenmiş olabilecek sütunlar var (toplam {toplam}): {sütunlar}.',
-      'Ondan alınan harç ve masraf ile ona aktarılan para ne gelir ne giderdir: öyleyse “Tutar” için ücret sütununu seçip gider sütununu boş bırakın.',
+      {
+        inFile:
+          'Ondan alınan harç ve masraf ile ona aktarılan para ne gelir ne giderdir: öyleyse “Tutar” için ücret sütununu seçip gider sütununu boş bırakın.',
+        choice:
+          'Ondan alınan harç ve masraf ile ona aktarılan para ne gelir ne giderdir: öyleyse aşağıda “Sayılmaz”ı seçin.',
+      },
     ),
   ];
 }
