@@ -28,7 +28,7 @@ type Words = Readonly<Record<SaidSide, number>>;
 
 /** What is left of a day, or still owed of a price. */
 const LEFT =
-  /\b(?:kalan|odenecek|kaldi|borcu?|alacak|kasada|elde|net|kar|fark|bana)\b|\bkasa$|^(?:kasa|gun) sonu/;
+  /\b(?:kalan|kapanis|odenecek|kaldi|borcu?|alacak|kasada|elde|net|kar|fark|bana)\b|\bkasa$|^(?:kasa|gun) sonu/;
 /** What a customer has paid so far, or how: a part of his price. */
 const RECEIVED =
   /\b(?:alinan(?! (?:mal|malzeme)\b)|alindi|aldi(?:gim)?|aldim|gelen|yatan|tahsil\w*|kapora|avans|pesinat?|on odeme|taksit|verdi|karsila\w*)\b|^(?:sgk|kurum|sigorta)\w* payi$/;
@@ -152,12 +152,15 @@ const sumsIn = ({ below, money }: Table): ReadonlyMap<number, Decimal> =>
     ]),
   );
 
+/** Whether a row holds a day and its money, and nothing that says of whom or for what it is. */
+const isOfTakings = ({ texts, money }: Table): boolean => texts.filter(Boolean).length === money.length + 1;
+
 /** The only way in which both the sums and the words of a table make sense; null where there are several, or none. */
 export function sidesProven(table: Table): Sides | null {
   const { below, money } = table;
   const isShared = money.some((column) => PATIENT.test(table.texts[column] ?? ''));
   // A customer pays a part of his price; what a day's takings have paid is a cost.
-  const isOfDays = table.texts.filter(Boolean).length === money.length + 1;
+  const isOfDays = isOfTakings(table);
   const isOfCustomers = table.texts.some((text) => PAYS_FOR_IT.test(text));
   const texts = table.texts.map((text) => {
     if ((PAID.test(text) || GIVEN.test(text)) && !LEFT.test(text)) {
@@ -248,10 +251,9 @@ export function sidesProven(table: Table): Sides | null {
     if (TAKEN.test(textOf(column)) || isCount(below, column, words.gider > 0)) return [column, 'sayilmaz'];
     // Cards don't come into the till.
     if (isOfTill && isWay(textOf(column))) return [column, 'gelir'];
-    const isSpent = !isNet && sold.length > 0 && words.gider >= words.sayilmaz && isLess(column);
-    return [column, isSpent ? 'gider' : null];
+    const maySpend = isNet ? words.gider > words.sayilmaz : words.gider >= words.sayilmaz;
+    return [column, sold.length && maySpend && isLess(column) ? 'gider' : null];
   });
-  if (isNet && others.some(([, side]) => side !== 'sayilmaz')) return null;
   // “Süt” may be in “Toplam Gider”.
   const mayHoldOthers = placed.some(([column, side]) => side === 'gider' && ALL_SPENT.test(textOf(column)));
   const isOpenBeside = others.some(([, side]) => !side || (mayHoldOthers && side === 'gider'));
@@ -300,6 +302,8 @@ function withOtherBalance(table: Table): Table {
   const { texts, below, money } = table;
   const textOf = (column: number) => texts[column] ?? '';
   const other = texts.length;
+  // A row with a text of its own is of an account, which other readers know.
+  if (below.length <= 2 || !isOfTakings(table)) return table;
   const known = relationsIn(table).flat(2);
   const withOther = (column: number) => {
     const step = isOpening(textOf(column)) ? 1 : -1;
@@ -319,7 +323,6 @@ function withOtherBalance(table: Table): Table {
     relationsIn(withOther(column)).some((sums) => [column, other].every((own) => sums.flat().includes(own)));
   const balance = money.find(
     (column) =>
-      below.length > 2 &&
       !known.includes(column) &&
       (BALANCE.test(textOf(column)) || isOpening(textOf(column))) &&
       isCarriedOn(column),
@@ -376,7 +379,9 @@ export function saidBySums(sheet: SheetData, read: SheetData | undefined, counts
     : isSame(earned, income) && isSame(spent, costs);
   if (isRead) return [];
   // What came into a till is income; of another list of one side its user tells which.
-  const isOfTill = columns.some(({ column }) => isOpening(table.texts[column] ?? ''));
+  const isOfTill = [...sides.keys()].some(
+    (column) => column >= table.texts.length || isOpening(table.texts[column] ?? ''),
+  );
   return placedIn(
     sheet.rows,
     isOneSided && !isOfTill ? columns.filter(({ side }) => side === 'sayilmaz') : columns,

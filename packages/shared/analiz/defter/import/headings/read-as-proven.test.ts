@@ -174,6 +174,7 @@ test.each([
   ['Kasa Devir;Peşin Satış;Gider;Banka;Kasada Kalan', '90;900;80;300;610|610;750;;;1360', 1650, 80],
   ['Önceki Kasa;Nakit;Harcama;Patron Aldı;Akşam Kasa', '90;900;80;300;610|610;750;;;1360', 1650, 80],
   ['Nakit;Kart;Masraf;Kasa', '600;200;80;1500|50;700;;1550|100;;40;1610', 1650, 120],
+  ['Nakit;Kapanış', '600;1500|50;1550|1000;2550', 1650, 0],
   ['Devir;Nakit;Eve', '90;900;80|910;50;|960;700;200', 1650, 0],
   ['Nakit;Kart;Toplam;Gider;Bankaya', '200;700;900;80;150|50;700;750;;', 1650, 80],
   ['Paket;Kazanç;Benzin;Yemek;Net', '23;900;50;30;820|19;750;;;750', 1650, 80],
