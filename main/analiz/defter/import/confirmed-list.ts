@@ -1,4 +1,5 @@
 // A list that came before is read as its user has confirmed its columns there, even if this month's figures tell otherwise.
+import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { payrollIn } from '#shared/analiz/defter/import/book/paid-payrolls.ts';
 import { BOOK_IMPORT_COLUMNS } from '#shared/analiz/defter/import/headings/columns.ts';
 import {
@@ -16,6 +17,7 @@ import {
 import { parseBookImportRows } from '#shared/analiz/defter/import/parse-rows.ts';
 import type { defterOnizle } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
+import { sumMinor } from '#shared/money/minor.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import type { ParseWorkerClient } from '../../../runtime/threads/parse-worker-client.ts';
 import { requireBookContext } from '../book-context.ts';
@@ -67,6 +69,22 @@ function isPayrollOf(
   );
 }
 
+/** Whether a list comes to what its user has confirmed of it, though its readers took several columns for one. */
+function isSumOf(
+  { entries }: ImportedRows,
+  sums: readonly ColumnSum[],
+  confirmed: NonNullable<ReturnType<typeof sidesToSay>>,
+): boolean {
+  return (['gelir', 'gider'] as const).every((side) => {
+    const columns = new Set(confirmed.flatMap((one) => (one.side === side ? one.column : [])));
+    const confirmedMinor = sumMinor(sums.flatMap((one) => (columns.has(one.column) ? one.amountMinor : [])));
+    const own = entries.filter(({ kind }) => SALES_KINDS.includes(kind) === (side === 'gelir'));
+    const netMinor = sumMinor(own.map(({ amountMinor }) => amountMinor));
+    const vatMinor = sumMinor(own.map(({ vatMinor }) => vatMinor));
+    return !confirmedMinor || [netMinor, netMinor + vatMinor].includes(confirmedMinor);
+  });
+}
+
 /** The list with what its user has confirmed of its columns; null where it is read so by itself. */
 async function askedAsConfirmed(
   asked: Asked,
@@ -87,7 +105,7 @@ async function askedAsConfirmed(
     : columnsRead(given, sidesSaid(first, session.said?.[list]), rules.mapping, rows);
   const sums = columnSums(given);
   const toSay = sidesToSay(sums, read, sides);
-  if (!toSay || isPayrollOf(rows, sums, toSay)) return null;
+  if (!toSay || isPayrollOf(rows, sums, toSay) || (!read.length && isSumOf(rows, sums, toSay))) return null;
   const book = requireBookContext(ctx, period.companyId, period.id);
   const known = { ...session.said, [list]: placedIn(first, toSay) };
   const reread = await preparedList({ ...session, said: known, isAsConfirmed: true }, book, ctx, worker);

@@ -2383,3 +2383,24 @@ test.each([
   const { doubts, warnings } = await owner.call('defter.onizle', input);
   expect([...doubts, ...warnings].join()).toMatch(told);
 });
+
+test('what was paid of a price stays a part of it after a month that lacked some of it', async () => {
+  const { owner, pick } = await scene();
+  const sold = [];
+  for (const jobs of [
+    '03.01.2025;Ece;12000;2000;10000;800\n09.01.2025;Ali;9000;2000;7000;',
+    '03.02.2025;Can;10000;10000;;',
+    '03.03.2025;Can;10000;1000;9000;500\n05.03.2025;Nil;5000;;5000;',
+  ]) {
+    const list = `Tarih;Müşteri;Paket fiyatı;Kapora;Teslimde alınan;Albüm masrafı\n${jobs}`;
+    const input = { ...(await pick('liste.csv', list)).input, defaultKind: 'emtia_satis' as const };
+    const { totals } = await owner.call('defter.onizle', input);
+    sold.push(totals.map(({ kind, amount }) => `${kind} ${amount}`).join());
+    await owner.call('defter.iceAktar', { ...input, acceptDoubts: true });
+  }
+  expect(sold).toEqual([
+    'gider 800.00,emtia_satis 21000.00',
+    'emtia_satis 10000.00',
+    'gider 500.00,emtia_satis 15000.00',
+  ]);
+});
