@@ -6101,6 +6101,29 @@ test('of a wholesaler’s account only what he brought counts, and as bought whe
   expect(read(named, null, 'isletme', false, PERIOD, 'Kadir Eren').said).toEqual(bought);
 });
 
+test.each([
+  [
+    'Mal Hizmet Tutarı;İskonto;ÖTV;KDV Matrahı;KDV',
+    ['10.000;500;5.700;15.200;3.040', '8.000;400;0;7.600;1.520'],
+    22_800,
+  ],
+  ['Tutar;ÖTV;KDV', ['10.000;5.000;3.000', '8.000;0;1.600'], 23_000],
+  ['Satır Toplamı;İskonto;Matrah;KDV', ['1.000;0;1.000;200', '1.050;50;1.000;200'], 2000],
+])('a discount that the list has taken off is no question: %s', (headings, rows, spent) => {
+  const list = `Fatura No;Tarih;Gönderen;${headings}\n${rows.map((row, at) => `T${at};0${at + 4}.03.2025;Ak Ltd.;${row}`).join('\n')}`;
+  const { entries, doubts } = read(list, 'emtia_alis');
+  expect(sidesOf(entries)).toEqual([0, spent]);
+  expect(doubts).toEqual([]);
+});
+
+test('a bank’s mark that a fee was debited makes no debt of it', () => {
+  const list =
+    'Tarih;Açıklama;Tutar;Bakiye\n04.03.2025;POS KOMİSYON BORÇ;-86;914\n05.03.2025;EFT MASRAFI BORÇ;-5;909\n06.03.2025;POS SATIŞ;500;1.409';
+  const { entries, doubts } = read(list);
+  expect(entries.map(({ description }) => description)).toEqual(['POS KOMİSYON', 'EFT MASRAFI', 'POS SATIŞ']);
+  expect(doubts).toEqual([]);
+});
+
 test('a signed amount beside its running balance is money of an account, whatever its rows say', () => {
   const list =
     'Tarih;Fiş No;Açıklama;İşlem Tutarı;Bakiye\n02.03.2025;F0;CAN YAYINLARI TELİF;20.000;30.000\n06.03.2025;F1;D&R KİTAP;-450;29.550\n08.03.2025;F2;FAİZ TAHAKKUKU;90;29.640';

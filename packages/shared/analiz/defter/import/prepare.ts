@@ -167,6 +167,7 @@ import { withSharesNamed } from './trades/shared-fees.ts';
 import { withTakingsBesideCosts } from './trades/takings-beside-costs.ts';
 import { withBareRatesSpelt, withHeadingsFound } from './vat/bare-rates.ts';
 import { withChargesSummed } from './vat/charges-in-total.ts';
+import { withExciseInBase } from './vat/excise-base.ts';
 import { withNetAmounts, withNetSides, withPricesNet } from './vat/net-amounts.ts';
 import {
   withOwnVatsNamed,
@@ -310,6 +311,7 @@ export function prepareBookSheets(written: readonly SheetData[], period: ListPer
 function withPayoutsProven(sheet: SheetData, period: ListPeriod): SheetData {
   const steps: readonly Step[] = [
     withRowsWhole,
+    withExciseInBase,
     (given) => withTablesStacked(given, period),
     withTablesBelow,
     withInstalmentsSaid,

@@ -255,6 +255,13 @@ function growthOfLetters(lines: readonly Line[], titles: readonly string[]): num
   return wrong.length === told.length && (isOwn || areBoth) ? -1 : 0;
 }
 
+/** "POS KOMİSYON BORÇ": that a fee was debited is no debt. */
+const DEBITED = /\b(?:komisyon|ucret|masraf|bsmv)\w* borc(?: kayd\w*)?$/;
+const withoutMark = (cell: Cell = null): Cell =>
+  DEBITED.test(normalizeImportText(cell))
+    ? cellText(cell).replace(/\s+bor[çc](?:\s+kayd\S*)?\s*$/iu, '')
+    : cell;
+
 /** As what a column of this list has counted, as its user has confirmed it. */
 export type KnownSide = Pick<ConfirmedColumn, 'column' | 'side' | 'isMinus'>;
 
@@ -359,7 +366,14 @@ export function withStatementSides(
     if (OTHER_DAY.test(text)) return 'Valör';
     return NO_DOCUMENTS[matchColumn(text, false) ?? 'amount'] ?? heading;
   });
-  const named = { ...sheet, rows: rows.with(headerRow, plain) };
+  const named = {
+    ...sheet,
+    rows: rows
+      .map((row) =>
+        described >= 0 && described < row.length ? row.with(described, withoutMark(row[described])) : row,
+      )
+      .with(headerRow, plain),
+  };
   if (hasSides) {
     // Some print what went out with a minus.
     const unsigned = (row: Row) =>

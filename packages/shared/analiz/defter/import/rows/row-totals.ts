@@ -7,6 +7,7 @@ import { uncountedBy } from '../../uncounted.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { KindColumn } from '../kinds/kind-column.ts';
 import { OPENING } from '../kinds/words.ts';
+import { isDiscount } from '../orders/discounts.ts';
 
 const ROW_TOTAL =
   /^(?:(?:genel|satir|aylik|gunluk|fatura|belge) )?toplam(?:i| tutar| tl| maliyet\w*| gider\w*)?$/;
@@ -72,6 +73,7 @@ export function rowsWithOtherTotal(
       ? [at]
       : [],
   );
+  const discounts = headings.flatMap((heading, at) => (isDiscount(heading) ? [at] : []));
   const minorIn = (row: Row, at: number) =>
     Math.round((readNumber(row[at] ?? null).value?.toNumber() ?? 0) * 100);
   const ofDocuments = Map.groupBy(entries, ({ documentNo }) => documentNo);
@@ -79,9 +81,10 @@ export function rowsWithOtherTotal(
     const row = rows[rowNo - 1] ?? [];
     const printed = Math.abs(minorIn(row, column));
     const besides = passedOn.reduce((sum, at) => sum + minorIn(row, at), 0);
+    const off = discounts.reduce((sum, at) => sum + Math.abs(minorIn(row, at)), 0);
     const isIn = (some: readonly ImportedEntry[]) =>
       sumsOf(some).some((sum) =>
-        [0, besides, otherTaxesIn(own)].some(
+        [0, besides, off, otherTaxesIn(own)].some(
           (more) => Math.abs(Math.abs(sum) + more - printed) <= TOLERATED_MINOR,
         ),
       );
