@@ -88,7 +88,7 @@ const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
       'ticari mal',
     ],
   ],
-  ['gider', ['gider', 'masraf', 'maliyet', 'harcama', 'harcamalar', 'harcanan', 'harcadi']],
+  ['gider', ['gider', 'masraf', 'maliyet', 'harcama', 'harcamalar', 'harcanan', 'harcadi', 'maas']],
   ['gelir', ['gelir', 'hasilat', 'aidat', 'odenti', 'bagis']],
   ['emtia_satis', ['giden', 'verilen', 'kesilen', 'z raporu', 'perakende']],
   [

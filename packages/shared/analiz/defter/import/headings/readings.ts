@@ -141,11 +141,18 @@ function bothSides(table: Table, relations: readonly Relation[], tills: readonly
   };
 }
 
+const MANY = 1000;
+
 /** How a list's columns may be read, the likeliest first: its rows must come to what each tells. */
 export function readingsOf(given: Table): Reading[] {
   const { texts, below } = given;
+  // Nobody gives a thousand lessons a day: "Seans" may be what they brought.
+  const isMany = (column: number) =>
+    /^(?:adet|seans)$/.test(texts[column] ?? '') && below.every((row) => numberIn(row, column).gte(MANY));
   const isNumber = (column: number) =>
-    NUMBERED.test(texts[column] ?? '') && below.every((row) => numberIn(row, column).isInteger());
+    NUMBERED.test(texts[column] ?? '') &&
+    !isMany(column) &&
+    below.every((row) => numberIn(row, column).isInteger());
   const money = given.money.filter((column) => !isNumber(column));
   // "Masa" tells which it was, or what its tables brought.
   const places = given.money.filter((column) => isNumber(column) && SOLD_AT.test(texts[column] ?? ''));

@@ -12,9 +12,11 @@ import { withColumns } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { OF_MONTH, OPENING, PAYS_FOR_IT, WORKER } from '../kinds/words.ts';
 import { dayWagesIn } from './day-wages.ts';
+import { toldBelow } from './foot.ts';
 import { WITHIN_WAGE } from './names.ts';
-import { type Kurus, sumsOf } from './payroll-list.ts';
-import { LEAST_OF_NET, MOST_OF_NET, ROUNDED } from './premium-rates.ts';
+import { KEPT, missedReader, paidWageIn, UNEARNED } from './paid-wages.ts';
+import { areSame, type Kurus, payrollIn, sumsOf } from './payroll-list.ts';
+import { grossOf, LEAST_OF_NET, LEFT_OF_GROSS, MOST_OF_NET, ROUNDED } from './premium-rates.ts';
 import { LEAST_WAGE, provenNames } from './proven-columns.ts';
 import { subsetsOf } from './subsets.ts';
 import {
@@ -24,6 +26,7 @@ import {
   GROSS_WAGE,
   INCOME_TAX,
   LOWERS_PREMIUM,
+  NET_WAGE,
   OF_STAMP,
   PERSON,
   PREMIUM,
@@ -42,19 +45,19 @@ const PRINTED = [
   EMPLOYERS,
   EXEMPT,
   LOWERS_PREMIUM,
-  /\b(?:isci (?:pay|s[gs]k|prim)|matrah|kdv)/,
+  /\bisci (?:pay|s[gs]k|prim)|\b(?:s[gs]k|issizlik|prim\w*) (?:\w+ )?isci\b|\b(?:matrah|kdv)/,
 ];
 /** Whom they work for, or what they did for him. */
 const OF_WORK =
   /^(?:islem|hizmet|yapilan|is|sefer|urun|plaka|arac|guzergah|nereden|nereye|yukleme|bosaltma|yuk|firma|cari)\b/;
 /** What an advance leaves for who has earned a wage; a customer owes a "Kalan". */
 const HANDED_OUT = /^(?:net odenen|ele gecen|eline gecen)\b/;
-/** It may be a part that nobody has earned. */
-const KEPT = /\b(?:kesinti|ceza|devamsiz|gelmedi|eksik)/;
 const TAXES = /^(?:muhtasar|vergi)\w*$/;
 const INSURANCE = /\b(?:sigorta|prim)/;
 const PAID =
   /\b(?:avans|verilen|verdi|verildi|aldi|alinan|alindi|cek(?:ti|ilen)|yat(?:an|ti|iril)|oden|odedi|odeme|gonder|elden|elde|banka|nakit|havale|eft|hesab|kalan|kaldi|bakiye|borc)/;
+/** All that somebody got; an advance stands in his wage once more. */
+const GIVEN = /^(?:verilen|verdi\w*|aldi\w*|alinan)$/;
 /** Paid on top of a wage. */
 const BESIDE = /\b(?:mesai|prim|ikramiye|yol|yemek|bahsis|harclik|yardim|tazminat|ek|fazla|bonus)\b/;
 const MOST_DAYS = 31_00;
@@ -74,6 +77,8 @@ interface OwnList {
   within: readonly number[];
   /** What may be anything else than income. */
   open: readonly number[];
+  /** What was taken off the wages because nobody has earned it. */
+  off: readonly number[];
 }
 
 interface Figures {
@@ -155,7 +160,7 @@ function accountIn(figures: Figures, columns: readonly number[]): Account | null
     some.reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0);
   const isSame = (some: readonly number[], others: readonly number[]) =>
     below.every((_, row) => Math.abs(sumIn(some, row) - sumIn(others, row)) <= ROUNDED);
-  const isPaid = (column: number) => PAID.test(texts[column] ?? '');
+  const isPaid = (column: number) => [PAID, KEPT, UNEARNED].some((one) => one.test(texts[column] ?? ''));
   const ways = subsetsOf(columns).filter((some) => some.length > 0);
   const found = ways.flatMap((earned) =>
     ways.flatMap((parts) => {
@@ -186,7 +191,7 @@ function accountIn(figures: Figures, columns: readonly number[]): Account | null
 
 /** Where nothing adds up, a wage is called so and what was paid of it is no more; weeks or ways of payment alone make it. */
 function accountNamed({ texts, below, valuesIn }: Figures, columns: readonly number[]): Account | null {
-  const isPaid = (column: number) => PAID.test(texts[column] ?? '');
+  const isPaid = (column: number) => [PAID, KEPT, UNEARNED].some((one) => one.test(texts[column] ?? ''));
   const wages = columns.filter((column) => EARNED_SO.test(texts[column] ?? '') && !isPaid(column));
   const paid = columns.filter(isPaid);
   const kindOf = (column: number) => (texts[column] ?? '').replace(/\d+/g, '').trim();
@@ -220,12 +225,14 @@ function namedIn(rows: readonly Row[]): Named | null {
     .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
     .findIndex((row, at) => row.filter(cellText).length > 1 && isHeading(row, rows[at + 1] ?? []));
   const texts = Array.from(rows[headerRow] ?? [], spelt);
+  const told = toldBelow(rows, headerRow);
   const below = rows
     .slice(headerRow + 1)
-    .filter((row) => !row.some(namesTotal) && row.some((cell) => readNumber(cell).value));
-  const isOther = texts.some(
-    (text) => [...PRINTED, KEPT, PAYS_FOR_IT, OF_WORK].some((one) => one.test(text)) || isOfSales(text),
-  );
+    .filter((row) => !told.has(row) && !row.some(namesTotal) && row.some((cell) => readNumber(cell).value));
+  const isPrinted = (text: string) => PRINTED.some((one) => one.test(text));
+  const isOther =
+    [...told.values()].flat().some(({ text }) => isPrinted(text)) ||
+    texts.some((text) => isPrinted(text) || PAYS_FOR_IT.test(text) || OF_WORK.test(text) || isOfSales(text));
   const people = headerRow < 0 || !below.length || isOther ? -1 : workersIn(texts, below);
   if (people < 0) return null;
   const known = new Map<number, Kurus>();
@@ -265,6 +272,29 @@ function paidForWages({ below, is, valuesIn }: Named, money: readonly number[]) 
   return { taxes, premiums, isProven: premiums.some(isOfWages) };
 }
 
+/** Whether a net wage is as much as premiums and taxes leave of a gross one, and no payment beside it has the rest. */
+function isGrossBesideNet(list: Named, columns: readonly number[]): boolean {
+  const { below, is, valuesIn } = list;
+  const [most, least] = LEFT_OF_GROSS;
+  const isLeft = (net: number, gross: number) => {
+    const parts = below.map((_, row) => (valuesIn(net)[row] ?? 0) / (valuesIn(gross)[row] || 1));
+    // An apprentice gets all of it.
+    return (
+      parts.some((part) => part < 1) &&
+      parts.every((part) => part === 1 || (part >= least && part < most + 0.001))
+    );
+  };
+  const paid = subsetsOf(columns.filter((column) => is(column, PAID) && !is(column, NET_WAGE)));
+  return columns.some(
+    (net) =>
+      is(net, NET_WAGE) &&
+      columns.some(
+        (gross) =>
+          isLeft(net, gross) && !paid.some((some) => areSame(valuesIn(gross), sumsOf(list, [net, ...some]))),
+      ),
+  );
+}
+
 /** What the columns of such a list are; null for any other, and for a payroll that its program printed. */
 function ownListIn(rows: readonly Row[]): OwnList | null {
   const list = namedIn(rows);
@@ -272,11 +302,14 @@ function ownListIn(rows: readonly Row[]): OwnList | null {
   const { headerRow, texts, people, numbers, is, valuesIn } = list;
   const counted = countedIn(list, numbers);
   // Gross wages prove themselves, and days are multiplied elsewhere.
+  const payroll = numbers.some((column) => is(column, KEPT, UNEARNED)) ? payrollIn(rows) : null;
+  if (payroll && paidWageIn(payroll)) return null;
   if (provenNames({ amounts: numbers, is, valuesIn }) || (dayWagesIn(rows) && !counted.length)) return null;
   const mostIn = (column: number) => (is(column, /\bsaat/) ? MOST_HOURS : MOST_DAYS);
   const money = numbers.filter(
     (column) => !counted.includes(column) && valuesIn(column).some((value) => value > mostIn(column)),
   );
+  if (isGrossBesideNet(list, money)) return null;
   const { taxes, premiums, isProven } = paidForWages(list, money);
   const names = (pattern: RegExp) => texts.some((text) => pattern.test(text));
   const isOfStaff =
@@ -288,12 +321,34 @@ function ownListIn(rows: readonly Row[]): OwnList | null {
   const open = money.filter((column) => ![...taxes, ...premiums].includes(column)).slice(0, MOST_COLUMNS);
   const [only = -1, another] = open;
   // “Gün” beside what a day is paid may be that of the month.
-  const isSalary = is(only, SALARY) && money.length === numbers.length;
+  const isSalary = is(only, SALARY, GIVEN) && money.length === numbers.length;
   const isAlone = another === undefined && (premiums.length || counted.length || isSalary);
   const named = () => (taxes.length ? null : accountNamed(list, open));
   const account = isAlone ? { earned: open, within: [] } : (accountIn(list, open) ?? named());
   if (!isOfStaff || !account?.earned.length) return null;
   const others = open.filter((column) => ![...account.earned, ...account.within].includes(column));
+  // Beside taxes what was paid is less than a gross wage.
+  if (taxes.length && others.length) return null;
+  const kept = open.filter((column) => is(column, KEPT, UNEARNED) && !account.earned.includes(column));
+  const isOfDays = missedReader(
+    list.below,
+    numbers.filter((column) => !money.includes(column)),
+    sumsOf(list, account.earned),
+  );
+  // Premiums are paid for no more than was earned.
+  const [whole, premium] = [account.earned, premiums].map((columns) => sumsOf(list, columns)) as [
+    Kurus,
+    Kurus,
+  ];
+  const isProvenBy = (minor: number, row: number) => grossOf(minor, premium[row] || Number.NaN) !== null;
+  const isUninsured = (values: Kurus) =>
+    values.every(
+      (value, row) =>
+        !value || (isProvenBy((whole[row] ?? 0) - value, row) && !isProvenBy(whole[row] ?? 0, row)),
+    );
+  const off = kept.filter(
+    (column) => is(column, UNEARNED) || isOfDays(valuesIn(column)) || isUninsured(valuesIn(column)),
+  );
   const paid = others.filter((column) => is(column, PAID));
   const besides = others.filter((column) => is(column, BESIDE) && !paid.includes(column));
   return {
@@ -302,10 +357,13 @@ function ownListIn(rows: readonly Row[]): OwnList | null {
     earned: [...account.earned, ...besides].toSorted((a, b) => Number(is(a, BESIDE)) - Number(is(b, BESIDE))),
     premiums,
     taxes,
-    within: [...account.within, ...paid, ...counted],
-    open: others.filter(
-      (column) => ![...paid, ...besides].includes(column) && !isSpentNamed(texts[column] ?? ''),
+    within: [...account.within, ...paid, ...counted, ...off],
+    open: [...others, ...kept].filter(
+      (column) =>
+        ![...paid, ...besides, ...off].includes(column) &&
+        (kept.includes(column) || !isSpentNamed(texts[column] ?? '')),
     ),
+    off,
   };
 }
 
@@ -319,17 +377,26 @@ const isOfSales = (text: string): boolean => {
 const isHeading = (row: Row, next: Row): boolean =>
   !row.some((cell) => readNumber(cell).value) && next.some((cell) => readNumber(cell).value !== null);
 
+/** The headings of what was kept back of wages in such a list though they may have been earned. */
+export function keptOpenIn(rows: readonly Row[]): string[] {
+  const { headerRow = -1, open = [] } = ownListIn(rows) ?? {};
+  return open
+    .map((column) => cellText(rows[headerRow]?.[column]))
+    .filter((heading) => KEPT.test(spelt(heading)));
+}
+
 /** The list in the words of a payroll that has net wages, and what is paid for them, alone. */
 export function withOwnListNamed(sheet: SheetData): SheetData {
   const found = ownListIn(sheet.rows);
   if (!found) return sheet;
-  const { headerRow, people, earned, premiums, taxes, within, open } = found;
+  const { headerRow, people, earned, premiums, taxes, within, open, off } = found;
   const textOf = (column: number) => spelt(sheet.rows[headerRow]?.[column]);
   const [wage, ...more] = earned;
   // Overtime is a cost of its own, unless premiums are paid for all of it.
   const areApart =
-    !more.length ||
-    (!premiums.length && !taxes.length && more.every((column) => BESIDE.test(textOf(column))));
+    !off.length &&
+    (!more.length ||
+      (!premiums.length && !taxes.length && more.every((column) => BESIDE.test(textOf(column)))));
   const headings = Array.from<Cell>(sheet.rows[headerRow] ?? []).map((heading, column) => {
     const text = textOf(column);
     if (column === people) return PERSON.test(text) ? heading : 'Adı Soyadı';
@@ -342,8 +409,9 @@ export function withOwnListNamed(sheet: SheetData): SheetData {
     return [...earned, ...within].includes(column) ? WITHIN_WAGE : heading;
   });
   const named = { ...sheet, rows: sheet.rows.with(headerRow, headings) };
-  const sumIn = (row: Row) =>
-    earned.reduce((sum, column) => sum + decimalToMinor(numberIn(row, column)), 0) / 100;
+  const minorIn = (row: Row, columns: readonly number[]) =>
+    columns.reduce((sum, column) => sum + decimalToMinor(numberIn(row, column)), 0);
+  const sumIn = (row: Row) => (minorIn(row, earned) - minorIn(row, off)) / 100;
   return areApart
     ? named
     : withColumns(named, headerRow, [

@@ -1,18 +1,18 @@
 // What was kept back of a wage before it was paid: an advance had been paid already and is a cost, days that weren't worked are none.
-import type { SheetData } from '../../../../sheets/sheet.ts';
+import type { Row, SheetData } from '../../../../sheets/sheet.ts';
 import { numberIn } from '../headings/cells.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { WAGE_BESIDE_SHARES, WITHIN_WAGE } from './names.ts';
-import { type Payroll, sumsOf } from './payroll-list.ts';
+import { type Kurus, type Payroll, sumsOf } from './payroll-list.ts';
 import { OWN_PREMIUMS, ROUNDED } from './premium-rates.ts';
 import { subsetsOf } from './subsets.ts';
 import { COST, EARNED, EMPLOYERS, INCOME_TAX, PREMIUM, TOTAL } from './words.ts';
 
 /** What was paid of a wage, or for its worker. */
 export const PAID_BEFORE = /\b(?:avans\w*|icra\w*|haciz\w*|nafaka\w*|borc\w*|bes|taksit\w*)\b/;
-const UNEARNED =
+export const UNEARNED =
   /\b(?:ceza\w*|devamsiz\w*|gelmedi\w*|calismadi\w*|eksik gun\w*|ucretsiz izin\w*|gec kalma\w*)\b/;
-const KEPT = /\bkesinti\w*/;
+export const KEPT = /\bkesinti\w*/;
 const PAID_OUT = /^(?:net|ele gecen|eline gecen|oden\w+|kalan|verilen)\b/;
 const DAYS_OF_MONTH = 30;
 const ROUND_MINOR = 100_00;
@@ -26,6 +26,25 @@ interface PaidWage {
   unearned: readonly number[];
   /** What may be either. */
   open: readonly number[];
+}
+
+/** Asks of amounts whether they are what wages lack for days missed. Some count the days that were worked, others those that weren't. */
+export function missedReader(
+  below: readonly Row[],
+  counts: readonly number[],
+  wage: Kurus,
+): (kept: Kurus) => boolean {
+  const missedIn = [(days: number) => days, (days: number) => DAYS_OF_MONTH - days];
+  const isMissed = (value: number, missed: number, row: number) =>
+    Math.abs(value - ((wage[row] ?? 0) * missed) / DAYS_OF_MONTH) <= ROUNDED;
+  const filled = counts.filter((count) => below.some((row) => numberIn(row, count).gt(0)));
+  return (kept) =>
+    filled.some((count) => {
+      const days = below.map((row) => numberIn(row, count).toNumber());
+      return missedIn.some((missedOf) =>
+        kept.every((value, row) => isMissed(value, missedOf(days[row] ?? 0), row)),
+      );
+    });
 }
 
 /** A wage of which a list proves what was kept back until it was paid; null without a deduction that may be no cost. */
@@ -60,20 +79,8 @@ export function paidWageIn(payroll: Payroll): PaidWage | null {
   )[0];
   if (!found) return null;
   const wage = valuesIn(found.wage);
-  const counts = [...texts.keys()].filter(
-    (column) => isCount(column) && below.some((row) => numberIn(row, column).gt(0)),
-  );
-  // Some count the days that were worked, others those that weren't.
-  const isOfDays = (column: number) =>
-    counts.some((count) =>
-      [(days: number) => days, (days: number) => DAYS_OF_MONTH - days].some((missedOf) =>
-        valuesIn(column).every((value, row) => {
-          const missed = missedOf(numberIn(below[row] ?? [], count).toNumber());
-          return Math.abs(value - ((wage[row] ?? 0) * missed) / DAYS_OF_MONTH) <= ROUNDED;
-        }),
-      ),
-    );
-  const unearned = kept.filter((column) => is(column, UNEARNED) || isOfDays(column));
+  const isOfDays = missedReader(below, [...texts.keys()].filter(isCount), wage);
+  const unearned = kept.filter((column) => is(column, UNEARNED) || isOfDays(valuesIn(column)));
   const own = OWN_PREMIUMS.reduce((sum, rate) => sum + rate, 0);
   // Premiums are kept back of each wage, and nobody misses as many days as all others. With their taxes they are no round sums.
   const arePremiums = (column: number) =>

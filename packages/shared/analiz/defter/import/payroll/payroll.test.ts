@@ -448,6 +448,9 @@ test.each([
     57_250,
   ],
   ['Personel;Maaş;Gelmediği gün;Kesinti;Ödenecek', 'Ali;30000;2;2000;28000', 'Ece;32000;0;0;32000', 60_000],
+  ['Personel;Maaş;Ceza;Verilen;Kalan', 'Ali;28000;1000;5000;22000', 'Ece;32000;0;0;32000', 59_000],
+  // The premium is that of 28 days.
+  ['Usta;Maaş;Kesinti;Ödenecek;SGK', 'Ali;28075,5;1871,7;26203,8;11329,29', '', 37_533.09],
 ])('what a worker has earned is a cost, and not how he was paid: %s', (...[headings, ali, ece, cost]) => {
   expect(read(`Ekim 2026\n${headings}\n${ali}\n${ece}`)).toMatchObject({ cost, asked: [] });
 });

@@ -8,6 +8,7 @@ import { apprenticesIn } from './apprentices.ts';
 import { dayWagesIn } from './day-wages.ts';
 import { grossWageIn } from './gross-wage.ts';
 import { costBesideNet, grossOfNet, mayHaveMore, netWageIn, transferredOf } from './net-wages.ts';
+import { keptOpenIn } from './own-list.ts';
 import { paidWageIn } from './paid-wages.ts';
 import { payrollIn, sumsOf } from './payroll-list.ts';
 import { grossOf, LEFT_OF_GROSS, PREMIUMS_OF_BOTH } from './premium-rates.ts';
@@ -49,8 +50,11 @@ export function untoldOfWages(given: readonly Row[], duties: DutiesByMonth = {})
     columns.map((one) => ({
       heading: cellText(given[headerRow]?.[one]) || cellText(rows[headerRow]?.[one]) || (texts[one] ?? ''),
     }));
-  const kept = paidWageIn(payroll)?.open ?? [];
-  if (kept.length) return [columnQuestion(KEPT_BACK, named(kept), NOT_EARNED)];
+  const kept = [
+    ...named(paidWageIn(payroll)?.open ?? []),
+    ...keptOpenIn(given).map((heading) => ({ heading })),
+  ];
+  if (kept.length) return [columnQuestion(KEPT_BACK, kept, NOT_EARNED)];
   const wage = netWageIn(payroll);
   if (!wage?.premiums.length || costBesideNet(payroll, wage) || mayHaveMore(payroll, wage)) return [];
   const { column, taxes, premiums } = wage;
