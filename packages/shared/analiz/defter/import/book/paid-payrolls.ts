@@ -227,7 +227,8 @@ const workerIn = ({ counterparty, description }: ListedEntry): string | null =>
   counterparty ?? description.split(' · ')[0] ?? null;
 
 /** "Ali avans", "Ali'ye haftalık": whoever writes for himself calls his workers by their first names, and says nothing else of a payment. */
-const OF_WAGE = /^(?:maas|ucret|haftali[kg]|yevmiye|mesai|harcli[kg]|elden|y?[ea])/;
+const OF_WAGE =
+  /^(?:(?:maas|ucret|haftali[kg]|yevmiye|mesai|harcli[kg]|elden|hanim|bey|usta|kalfa|abi|abla)\w*|y?[ea])$/;
 
 /** Whether money went to the worker of whom a payroll's cost is. */
 function isPaidTo(cost: ListedEntry, entry: ListedEntry): boolean {
@@ -291,7 +292,10 @@ function paidOfPayroll<Entry extends ListedEntry>(
     duties,
     others.filter((entry) => !inPayroll.has(entry)),
   );
-  const taxes = new Map([...toldBefore, ...taxesPaidOf(money, payroll, [...money, ...others], duties)]);
+  const taxes = new Map([
+    ...toldBefore,
+    ...taxesPaidOf(money, payroll, [...money, ...others], duties, ofMonths),
+  ]);
   const [nets, proven] = [new Set(monthsPaid.keys()), new Set<Entry>()];
   const wages = money.filter((entry) => {
     const tax = taxes.get(entry);

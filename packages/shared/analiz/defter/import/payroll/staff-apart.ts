@@ -2,20 +2,26 @@
 // that one pays it.
 import { SPENDING_KINDS } from '../../entries.ts';
 import { categoryOf } from '../again/typed-entries.ts';
-import { payrollIn } from '../book/paid-payrolls.ts';
+import type { ListedEntry } from '../book/listed-entries.ts';
+import { isPaidToStaff, payrollIn } from '../book/paid-payrolls.ts';
 import { withPlaces } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { BookList } from '../list/book-list.ts';
 import { partsOf } from '../rows/parted-entries.ts';
 
-const isOfStaff = (entry: ImportedEntry): boolean => ['personel', 'sgk'].includes(categoryOf(entry));
+/** Also "Ali" above what he got. */
+const isOfStaff = (entry: ImportedEntry, payroll: readonly ListedEntry[]): boolean =>
+  categoryOf(entry) === 'sgk' || isPaidToStaff(entry, payroll);
 
 export function withStaffApart(list: BookList, entries: readonly ImportedEntry[]): ImportedEntry[] {
   const { kinds, listed = [], ofSameList } = list;
   const isOfOther = (entry: (typeof listed)[number]) => !ofSameList?.has(entry);
-  if (!kinds.length || !payrollIn(listed.filter(isOfOther)).size) return [...entries];
+  const payroll = kinds.length ? [...payrollIn(listed.filter(isOfOther))] : [];
+  if (!payroll.length) return [...entries];
   return entries.flatMap((entry) => {
     const parts = SPENDING_KINDS.includes(entry.kind) ? partsOf(list, entry) : [];
-    return parts.some(isOfStaff) && payrollIn(parts).size < parts.length ? withPlaces(parts) : [entry];
+    return parts.some((part) => isOfStaff(part, payroll)) && payrollIn(parts).size < parts.length
+      ? withPlaces(parts)
+      : [entry];
   });
 }

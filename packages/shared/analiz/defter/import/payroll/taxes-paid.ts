@@ -382,6 +382,8 @@ export function taxesPaidOf<Entry extends ListedEntry>(
   payroll: readonly ListedEntry[],
   others: readonly ListedEntry[],
   duties: DutiesByMonth,
+  /** What lists tell of whole months: they have a month's taxes in it, and not when these were paid. */
+  ofMonths?: ReadonlySet<ListedEntry>,
 ): Map<Entry, TaxPaid> {
   const inPayroll = new Set(payroll);
   const beside = others.filter((entry) => !inPayroll.has(entry));
@@ -389,7 +391,7 @@ export function taxesPaidOf<Entry extends ListedEntry>(
   const within = (some: readonly ListedEntry[], from: string, to: string) =>
     some.filter(({ entryDate }) => monthOf(entryDate) >= from && monthOf(entryDate) <= to);
   const paidBy = (entry: Entry): TaxPaid | null => {
-    const paidIn = monthOf(entry.entryDate);
+    const paidIn = addMonths(monthOf(entry.entryDate), ofMonths?.has(entry) ? 1 : 0);
     const ofMonthBefore = duties[addMonths(paidIn, -1)];
     const returnsPaid = SPANS.flatMap(([first, last, returns = 1]) => {
       const [from, to] = [addMonths(paidIn, -first), addMonths(paidIn, -last)];
