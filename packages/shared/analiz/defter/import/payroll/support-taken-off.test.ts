@@ -80,3 +80,9 @@ test.each([
     expect(isLessSupport(net, paid, { '2026-01': rules })).toBe(isProven);
   },
 );
+
+test('what a month’s staff was paid in one sum is its cost less the support', () => {
+  const costMinor = whole.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
+  const paid = cost('2026-11-30', 'Personel giderleri', costMinor - 3 * 1269_90);
+  expect(sumTakenOff(premiumOf(paid, whole, { '2026-10': rules }) ?? undefined)).toBe(3 * 1269_90);
+});

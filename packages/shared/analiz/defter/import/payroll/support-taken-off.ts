@@ -133,6 +133,17 @@ function takenOff(paidMinor: number, payroll: readonly ListedEntry[], rules: Dut
   return null;
 }
 
+/** The same of all that was paid for a month's staff in one sum: wages and premiums come to its cost less the support. */
+function takenOffCost(paidMinor: number, payroll: readonly ListedEntry[], rules: DutyRules): TakenOff | null {
+  const monthlyMinor = rules.dailySupportMinor * rules.daysOfMonth;
+  const less = sumOf(payroll) - paidMinor;
+  const workers = monthlyMinor ? Math.round(less / monthlyMinor) : 0;
+  const isWhole = Math.abs(less - workers * monthlyMinor) <= payroll.length;
+  return isWhole && workers > 0 && workers <= mostWorkersIn(payroll, rules)
+    ? { supportMinor: workers * monthlyMinor, reliefMinor: 0 }
+    : null;
+}
+
 /** Whether a premium is what was really paid beside an untaxed net wage: the legal share of its gross one, less the state's support. */
 export const isLessSupport = (netMinor: number, paidMinor: number, duties: DutiesByMonth): boolean =>
   Object.values(duties).some(({ employeeShare, leastWageMinor, dailySupportMinor, daysOfMonth }) => {
@@ -162,7 +173,11 @@ export function premiumBySum(
   for (const months of [[month], ...spansUntil(before, (one) => wages.has(one)).slice(1)]) {
     const own = months.flatMap((one) => wages.get(one) ?? []);
     const rules = duties[months.at(-1) ?? month];
-    const less = rules && own.length ? takenOff(entry.amountMinor, own, rules) : null;
+    const less =
+      rules && own.length
+        ? (takenOff(entry.amountMinor, own, rules) ??
+          (isOfStaffsColumn(entry) ? takenOffCost(entry.amountMinor, own, rules) : null))
+        : null;
     if (less) return { months, ...less };
   }
   return null;
