@@ -27,6 +27,7 @@ import { companyYears } from '../sirket/fiscal-years.ts';
 import { endDaysOf, hasLedgerEntries, onDays } from './ledger-entries.ts';
 import { type Ledger, ledgerParts, uploadsOf } from './ledger-parts.ts';
 import { kindOfEntry, ledgersBefore, nameOfEntry, repeatedBalances } from './repeated-balances.ts';
+import { settingBalances } from './set-balances.ts';
 import { closedBefore, silentTrade } from './silent-trade.ts';
 
 /** "Önceki dönem bakiyesi" opens an account where nothing else is said: it may be paid, too. */
@@ -280,7 +281,16 @@ function* wordedVouchers(
         worded.filter(({ day }) => day === first),
       );
   const opening = worded.filter((wording) => !transferred.has(wording));
-  const others = wordings.filter((wording) => wording.day === first && !worded.includes(wording));
+  const isUntold = !isJournal && !opening.some(({ day }) => day === first);
+  const isOpening = isUntold ? settingBalances(db, batchId, first) : () => false;
+  // Among entries without any word each tells by itself whether it was traded.
+  const untold = wordings.filter(
+    (wording) => wording.day === first && !saysNothing(wording) && isOpening(wording),
+  );
+  opening.push(...untold);
+  const others = wordings.filter(
+    (wording) => wording.day === first && !worded.includes(wording) && !untold.includes(wording),
+  );
   const repeated = others.length
     ? yield* repeatedBalances(db, {
         batchId,
@@ -292,12 +302,12 @@ function* wordedVouchers(
     : new Set<string>();
   opening.push(...others.filter(({ name, documentNo: no }) => repeated.has(kindOfEntry(name, no))));
   // Nothing is traded on a year's first day; on another one only what stands beside worded entries is carried.
-  const tellsNothing = wordings.find((wording) => wording.day === first && saysNothing(wording));
+  const tellsNothing = others.find(saysNothing);
   const opensSilently = tellsNothing && !isJournal && (opensYear || isWorded(db, batchId));
   const traded = opensSilently && opensYear ? yield* silentTrade(db, batchId, first, closedId) : undefined;
   if (opensSilently && !traded?.isAll) opening.push(tellsNothing);
   const carried = entriesOf(opening);
-  const hasVoucher = opening.some(says(OPENING_VOUCHER));
+  const hasVoucher = untold.length > 0 || opening.some(says(OPENING_VOUCHER));
   const isForward = opening.some(({ day }) => day === first) && !hasVoucher;
   const isOfCustomers = hasVoucher && !isJournal && !hasLedgerEntries(db, batchId, ['6']);
   const named = isForward || isOfCustomers ? namedBy(db, batchId, carried) : NAMES_NOBODY;

@@ -4,6 +4,7 @@ import { testBooks } from '../../../testing/test-books.ts';
 import { saveWithHistory } from '../../history/save.ts';
 import { dataSources, fiscalPeriods, ledgerEntries, uploadedFiles } from '../../schema/index.ts';
 import { tarihinDonemKimligi, yilinDonemKimligi } from '../sirket/periods.ts';
+import { carriedVouchersInSteps } from './carried-vouchers.ts';
 import {
   activeLedgers,
   currentLedger,
@@ -401,4 +402,34 @@ test.each<[string, number, number]>([
   );
   const nets = atOnce(muavinHesapNetleriInSteps(db, id, ['120'], '2025-12-31'));
   expect(nets.map(({ netMinor }) => netMinor)).toEqual(net ? [net, 25 + rest] : [0, rest]);
+});
+
+/** Each a voucher of the first day: what it sets, its text and number. */
+test.each<[string, Record<string, number>, text: string, no: string, opens: boolean]>([
+  ['capital, cash and debts', { 100: 60, 320: -40, 500: -20 }, '', '1', true],
+  ['the same without a number', { 100: 60, 320: -40, 500: -20 }, 'MAHSUP', '', true],
+  ['capital alone', { 102: 20, 500: -20 }, 'MAHSUP', '1', false],
+  ['what was bought', { 153: 40, 320: -40 }, 'MAHSUP', '1', false],
+])('a voucher that doesn’t say so opens the books when it sets %s', (_, nets, text, no, opens) => {
+  const { db, company, ledger } = testBooks();
+  const { id } = ledger(company('ADA').id);
+  const entries = [
+    ...Object.entries(nets).map(([code, net]) => ['2025-01-01', code, text, no, net] as const),
+    ['2025-02-15', '100', 'Satış', '2', 5] as const,
+    ['2025-02-15', '600', 'Satış', '2', -5] as const,
+  ];
+  insertLedgerEntries(
+    db,
+    id,
+    entries.map(([txDate, accountCode, description, documentNo, net], index) => ({
+      rowNo: index + 1,
+      txDate,
+      accountCode,
+      description,
+      documentNo,
+      debitMinor: Math.max(net, 0),
+      creditMinor: Math.max(-net, 0),
+    })),
+  );
+  expect(atOnce(carriedVouchersInSteps(db, id)).openingDays).toEqual(opens ? ['2025-01-01'] : []);
 });
