@@ -6014,6 +6014,13 @@ test.each([
   ['31.01', 'Satış;Kira;Malzeme', [';15000;', '9000;;450', '8000;;'], 17_000, 15_450],
   ['47.42', 'Satış;Telefon', ['4000;', '5000;600', '4500;'], 13_500, 600],
   // Without a trade what brings more than the sales each day was sold as well.
+  [
+    null,
+    'Yolculuk Ücreti;Platform Komisyonu;Teslimat geliri;Ödenecek',
+    ['6257,11;938,57;15,99;5334,53', '4336,76;650,51;87,98;3774,23', '1251,52;187,73;58,51;1122,30'],
+    12_007.87,
+    1776.81,
+  ],
   [null, 'Satış;Tamir', ['100;400', ';500', '150;450'], 1600, 0],
 ] as const)(
   'what a trade does for others is income, whatever it costs elsewhere: %s %s',

@@ -16,6 +16,7 @@ import {
 import { kindColumns } from '../kinds/kind-columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { DUES, MEMBER, PLAIN_COST, TAKEN_BY, TRADE, TURNOVER } from '../kinds/words.ts';
+import { FEE } from '../orders/even-payouts.ts';
 
 const MENDED = 'tamir|onarim|bakim|servis|montaj|degisim|iscilik';
 
@@ -99,9 +100,12 @@ export function withOwnWorkNamed(sheet: SheetData, naceCode: string | null | und
     if (areGoods) return true;
     if (isAmong(DONE, textOf(one), naceCode)) return !hasTurnover;
     if (isAmong(SOLD, textOf(one), naceCode)) return hasCosts && !hasTakings;
-    // Nobody spends on one thing more than he sells, day after day.
+    // Nobody spends on one thing more than he sells, day after day; some bonus beside his fares isn't all that he sold.
     const isMore = (row: Row) => numberIn(row, one.column).gt(received(row));
-    const mayBeSold = bearsCostsName(one) && !PLAIN_COST.test(textOf(one));
+    const mayBeSold =
+      earned.some((other) => TRADE.test(textOf(other))) &&
+      bearsCostsName(one) &&
+      ![PLAIN_COST, FEE].some((name) => name.test(textOf(one)));
     return mayBeSold && sold.length > 1 && sold.filter(isMore).length * 2 > sold.length;
   };
   const own = kinds.filter(
