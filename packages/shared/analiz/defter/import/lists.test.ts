@@ -957,6 +957,8 @@ test.each([
   ['Ücret;Stopaj;KDV;Net tutar', '1000;200;200;1000', '500;;100;600'],
   ['Makbuz tutarı;%20 kesinti;KDV;Ele geçen', '1000;200;200;1000', '500;;100;600'],
   ['Fatura tutarı;Stopaj;Hesaba yatan;KDV oranı', '1200;200;1000;20', '600;;600;20'],
+  // Of 1.000 the tax is a fifth, so the VAT is 200.
+  ['Fatura (KDV dahil);Kesilen vergi;Yatan', '1200;200;1000', '600;;600'],
   ['Bedel;GV;Toplam', '1000;200;800', '500;;500'],
 ])(
   'a fee less its tax and with its VAT is what came, whatever these are called: %s',

@@ -290,7 +290,9 @@ function withRowsWhole(sheet: SheetData): SheetData {
  * of its rows prove, these are believed as if its user had said so.
  */
 export function prepareBookSheets(written: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
-  const own = written.map((sheet) => withClosedDaysEmptied(withDayNamed(withDaysSlashed(sheet))));
+  const own = written.map((sheet) =>
+    withFeesTold(withClosedDaysEmptied(withDayNamed(withDaysSlashed(sheet))), period),
+  );
   const byNames = preparedByNames(own, period);
   if (period.livesOfDues) return byNames;
   const given = own.map((sheet, at) => withCashProven(withTaxesProven(sheet, byNames[at]), byNames[at]));
@@ -307,6 +309,10 @@ export function prepareBookSheets(written: readonly SheetData[], period: ListPer
     : read;
 }
 
+/** Who counts what was paid lives of fees, or of dues. */
+const withFeesTold = (sheet: SheetData, { countsPaid, livesOfDues }: ListPeriod): SheetData =>
+  countsPaid && !livesOfDues ? withFeesProven(withFeesTaxNamed(sheet)) : sheet;
+
 /** A sheet of fees, or of a platform's or a bank's payouts, has its columns told by what these prove. */
 function withPayoutsProven(sheet: SheetData, period: ListPeriod): SheetData {
   const steps: readonly Step[] = [
@@ -316,7 +322,7 @@ function withPayoutsProven(sheet: SheetData, period: ListPeriod): SheetData {
     withTablesBelow,
     withInstalmentsSaid,
     withAgencysShareSaid,
-    (sheet) => (period.countsPaid && !period.livesOfDues ? withFeesProven(withFeesTaxNamed(sheet)) : sheet),
+    (sheet) => withFeesTold(sheet, period),
     withSellersAccount,
     (sheet) => withFirmsAccount(sheet, period.ownedTitle),
     (sheet) => withAgentsFees(sheet, period.naceCode),

@@ -1,8 +1,11 @@
 // Of a fee its payer withholds the tax and adds the VAT: net = gross − tax + VAT in each row, whatever the columns are called.
 import { type Decimal, ONE, toMoney, ZERO } from '../../../../money/decimal.ts';
-import type { Row, SheetData } from '../../../../sheets/sheet.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../../sheets/list-total.ts';
+import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../../sheets/vat-rates.ts';
 import { kindNamed, numberIn, readRate } from '../headings/cells.ts';
+import { headingsRowOf } from '../headings/column-questions.ts';
 import type { BookImportColumn } from '../headings/columns.ts';
 import { datedTable } from '../headings/equations.ts';
 import { holdsVat, matchColumn } from '../headings/layout.ts';
@@ -12,12 +15,16 @@ import { holdsAmounts } from '../kinds/measures.ts';
 import { isPayroll } from '../payroll/payroll-list.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
 
+const [GROSS, TAX] = ['Brüt tutar', 'Stopaj'] as const;
+
 interface Fees {
   gross: number;
   tax: number;
   net: number;
-  /** Whether the gross has its VAT in it: the tax is a share of the rest. */
+  /** Whether the gross has its VAT in it. */
   isWithVat: boolean;
+  /** The rate of that VAT: the tax is a share of the rest. */
+  rate: number | undefined;
   /** Some of it hasn't come yet. */
   isPartlyPaid: boolean;
 }
@@ -52,17 +59,28 @@ function feesOf(table: Table, [gross, tax, net]: readonly [number, number, numbe
   const taxed = fees.filter((row) => !of(row, tax).isZero());
   const isTax = (rate: number) =>
     taxed.length > 0 && taxed.every((row) => isTaxOf(of(row, gross).div(1 + rate), of(row, tax)));
-  const isWithVat = vat < 0 && VAT_RATES.some(isTax);
+  const rate = vat < 0 ? VAT_RATES.find(isTax) : undefined;
   const isVat = fees.every((row) => of(row, vat).isZero() || isVatInLira(of(row, vat), of(row, gross)));
   const isPartlyPaid = !NET.test(texts[net] ?? '') && proving.length < fees.length;
-  const isProven = (isWithVat || isTax(0)) && isVat && proving.length > 1 && proving.length * 2 > paid.length;
+  const isProven =
+    (rate !== undefined || isTax(0)) && isVat && proving.length > 1 && proving.length * 2 > paid.length;
   return isProven && (isPartlyPaid || proving.length === paid.length)
-    ? { gross, tax, net, isWithVat: isWithVat || holdsVat(headings[gross]), isPartlyPaid }
+    ? { gross, tax, net, isWithVat: rate !== undefined || holdsVat(headings[gross]), rate, isPartlyPaid }
     : null;
 }
 
+/** "Teslim" and "İş bitimi" become days only later. */
+function tableOf(sheet: SheetData): ReturnType<typeof datedTable> {
+  const table = datedTable(sheet);
+  if (table.headerRow >= 0) return table;
+  const headerRow = headingsRowOf(sheet.rows);
+  const headings = Array.from(sheet.rows[headerRow] ?? []);
+  const below = sheet.rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  return { headerRow, headings, texts: headings.map(normalizeImportText), below, day: -1 };
+}
+
 function feesIn(sheet: SheetData): Fees | null {
-  const dated = datedTable(sheet);
+  const dated = tableOf(sheet);
   const { texts, below } = dated;
   const fields = texts.map((text) => matchColumn(text, true));
   const open = [...texts.keys()].filter(
@@ -90,20 +108,24 @@ function feesIn(sheet: SheetData): Fees | null {
 export function withFeesProven(sheet: SheetData): SheetData {
   const fees = isSaidOf(sheet) ? null : feesIn(sheet);
   if (!fees) return sheet;
-  const { headerRow, headings, texts } = datedTable(sheet);
-  const { gross, tax, net, isWithVat, isPartlyPaid } = fees;
+  const { headerRow, headings, texts } = tableOf(sheet);
+  const { gross, tax, net, isWithVat, rate: proven, isPartlyPaid } = fees;
+  const isNamed = cellText(headings[gross]).startsWith(GROSS) && headings[tax] === TAX;
+  if (isNamed) return sheet;
   const rate = texts.findIndex((text) => matchColumn(text, true) === 'vatRate');
   // "Tahsil edilen" may be printed before it came: its day tells.
   const isReceipt = matchColumn(texts[net] ?? '', true) === 'collected';
   const received = isReceipt ? (headings[net] ?? null) : isPartlyPaid ? 'Tahsil edilen' : 'Net';
-  const named = headings.with(tax, 'Stopaj').with(net, received);
+  const named = headings.with(tax, TAX).with(net, received);
   const withNames = (names: Row) => ({ ...sheet, rows: sheet.rows.with(headerRow, names) });
-  if (!isWithVat || rate < 0)
-    return withNames(named.with(gross, isWithVat ? 'Brüt tutar (KDV dahil)' : 'Brüt tutar'));
+  const told = holdsVat(headings[gross]) ? proven : undefined;
+  if (!isWithVat || (rate < 0 && told === undefined))
+    return withNames(named.with(gross, isWithVat ? `${GROSS} (KDV dahil)` : GROSS));
   const baseIn = (row: Row) =>
-    toMoney(numberIn(row, gross).div(ONE.plus(readRate(row[rate] ?? null).value ?? ZERO)));
-  return withColumns(withNames(named.with(gross, '').with(rate, '')), headerRow, [
-    { heading: 'Brüt tutar', cellOf: (row) => baseIn(row).toNumber() },
+    toMoney(numberIn(row, gross).div(ONE.plus(readRate(row[rate] ?? null).value ?? told ?? ZERO)));
+  const bare = named.with(gross, '');
+  return withColumns(withNames(rate < 0 ? bare : bare.with(rate, '')), headerRow, [
+    { heading: GROSS, cellOf: (row) => baseIn(row).toNumber() },
     { heading: 'KDV', cellOf: (row) => numberIn(row, gross).minus(baseIn(row)).toNumber() },
   ]);
 }
