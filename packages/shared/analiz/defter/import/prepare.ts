@@ -301,12 +301,12 @@ export function prepareBookSheets(written: readonly SheetData[], period: ListPer
     // What fees and payouts prove stands above any other sums.
     isSaidOf(withPayoutsProven(sheet, period)) ? [] : saidBySums(sheet, read[at], period.countsPaid === true),
   );
-  return told.some((columns) => columns.length)
-    ? preparedByNames(
-        given.map((sheet, at) => withColumnsSaid(sheet, told[at])),
-        period,
-      )
-    : read;
+  const known = given.map((sheet, at) =>
+    told[at]?.length
+      ? withColumnsSaid(sheet, told[at])
+      : withTakingsBesideCosts(sheet, read[at], period.naceCode),
+  );
+  return known.some((sheet, at) => sheet !== given[at]) ? preparedByNames(known, period) : read;
 }
 
 /** Who counts what was paid lives of fees, or of dues. */
@@ -334,10 +334,9 @@ function withPayoutsProven(sheet: SheetData, period: ListPeriod): SheetData {
 
 function preparedByNames(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   return withoutNamesSaid(
-    given.map((sheet) => {
-      const priced = withPricePaidNamed(withPayoutsProven(sheet, period));
-      return withTakingsBesideCosts(withFeesBesideCosts(priced, period.naceCode), period.naceCode);
-    }),
+    given.map((sheet) =>
+      withFeesBesideCosts(withPricePaidNamed(withPayoutsProven(sheet, period)), period.naceCode),
+    ),
     (sheets) => withHeadingsFound(sheets, (some) => preparedSheets(some, period)),
   );
 }

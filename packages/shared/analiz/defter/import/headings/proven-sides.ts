@@ -334,7 +334,7 @@ const isSame = (amount: Decimal, sum: Decimal): boolean =>
   amount.eq(sum) || isVatInLira(sum.minus(amount), amount);
 
 /** What a sheet's rows come to on both sides as it is read. */
-function sumsOf({ rows }: SheetData): readonly [Decimal, Decimal] {
+export function sumsOf({ rows }: SheetData): readonly [Decimal, Decimal] {
   const { headerRow = 0, mapping = {} } = detectBookImportLayout(rows) ?? {};
   const { amount = -1, expenseAmount = -1 } = mapping;
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
@@ -354,6 +354,11 @@ function takenIn({ rows }: SheetData, { texts, money }: Table): SaidColumn[] {
         taken.map((column) => ({ column, side: 'sayilmaz' as const })),
       )
     : [];
+}
+
+export function isProvenBySums(sheet: SheetData): boolean {
+  const table = tableIn(sheet);
+  return table !== null && sidesProven(withOtherBalance(table)) !== null;
 }
 
 /** What the sums of a sheet's rows tell of its columns, where it was read otherwise; none where they tell nothing. */

@@ -227,7 +227,8 @@ export function allThatCame(table: Table, naceCode?: string | null): AllThatCame
   const isLess = (column: number) => below.every((row) => numberIn(row, column).lt(numberIn(row, whole)));
   const countsUp = (column: number) => {
     const numbers = below.map((row) => numberIn(row, column)).filter((number) => !number.isZero());
-    return numbers.every((number, at) => number.isInteger() && number.gt(numbers[at - 1] ?? ZERO));
+    const isRising = numbers.every((number, at) => number.isInteger() && number.gt(numbers[at - 1] ?? ZERO));
+    return isRising && numbers.length * 2 > below.length;
   };
   const sideOf = (column: number): BesideWhole | null => {
     const text = texts[column] ?? '';

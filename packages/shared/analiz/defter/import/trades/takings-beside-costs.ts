@@ -1,40 +1,57 @@
 // "Nakit" and "Kart", or "Kasa 1" and "Kasa 2": what a day brought, whatever stands beside them was spent.
+import { type Decimal, ZERO } from '../../../../money/decimal.ts';
 import type { Row, SheetData } from '../../../../sheets/sheet.ts';
 import { cellText } from '../../../../sheets/sheet.ts';
 import { headingsRowOf } from '../headings/column-questions.ts';
-import { SOLD_AT } from '../headings/day-columns.ts';
+import { CAME, SOLD_AT } from '../headings/day-columns.ts';
 import { datedOrMonthlyTable } from '../headings/equations.ts';
+import { isProvenBySums, sumsOf } from '../headings/proven-sides.ts';
 import { MAYBE_SPENT } from '../headings/read-names.ts';
 import { sumOf } from '../headings/relations.ts';
 import { isSaidOf, placedIn, withColumnsSaid } from '../headings/said-columns.ts';
-import { holdsAmounts } from '../kinds/measures.ts';
-import { PAID_BY } from '../kinds/words.ts';
-import { allThatCame, isPaidOut, PAPER } from './all-that-came.ts';
+import { holdsAmounts, isGivenAway } from '../kinds/measures.ts';
+import { PAID_BY, PAID_TO_SHOPS } from '../kinds/words.ts';
+import { allThatCame } from './all-that-came.ts';
 
+const DELIVERED = /^paket$/;
 /** Paid before or later, it is a part of something else. */
-const OTHERWISE = /^(?:pesinat|kapora|veresiye|taksitli|acik hesap)/;
+const OTHERWISE =
+  /^(?:pesinat|kapora|veresiye|taksitli|acik hesap)|\b(?:kdv|stopaj|tevkifat|matrah|vergi)\b|%/;
 
-const GOODS = /^mal(?:lar)?$/;
-/** What its readers know by no other word. */
-const isLost = (text: string): boolean => isPaidOut(text) || GOODS.test(text) || PAPER.test(text);
+type Table = ReturnType<typeof datedOrMonthlyTable>;
 
-/** Reads them as one column "Gün sonu" would be. */
-export function withTakingsBesideCosts(sheet: SheetData, naceCode?: string | null): SheetData {
-  const table = datedOrMonthlyTable(sheet);
-  const { headerRow, headings, texts, below, day } = table;
-  if (headerRow < 0 || headerRow !== headingsRowOf(sheet.rows) || isSaidOf(sheet)) return sheet;
+/** The columns of what came in, and those beside them. */
+function takingsIn({ texts, below, day }: Table): { ways: number[]; others: number[] } {
+  const textOf = (column: number) => texts[column] ?? '';
   const money = texts.flatMap((text, column) =>
     text && column !== day && holdsAmounts(below, column) ? [column] : [],
   );
-  const textOf = (column: number) => texts[column] ?? '';
-  const ways = money.filter((column) => [PAID_BY, SOLD_AT].some((name) => name.test(textOf(column))));
-  const others = money.filter((column) => !ways.includes(column));
-  if (
-    ways.length < 2 ||
-    !others.some((column) => isLost(textOf(column))) ||
-    ways.some((column) => OTHERWISE.test(textOf(column)))
-  )
-    return sheet;
+  const among = (...names: RegExp[]) =>
+    money.filter((column) => names.some((name) => name.test(textOf(column))));
+  const several = among(PAID_BY, PAID_TO_SHOPS, SOLD_AT, DELIVERED);
+  // Of a customer's row it may be a part of his price.
+  const isOfDays = texts.filter(Boolean).length === money.length + 1;
+  const ways = several.length > 1 ? several : isOfDays ? among(CAME) : [];
+  const isOther = texts.some((text) => OTHERWISE.test(text)) || below.length < 2;
+  // Beside its cash “Kasa” is what is in the till.
+  const isTill = among(/^kasa$/).length > 0 && among(/^(?:nakit|pesin|elden)$/).length > 0;
+  return {
+    ways: isOther || isTill ? [] : ways,
+    others: money.filter((column) => !ways.includes(column) && !isGivenAway(textOf(column), texts)),
+  };
+}
+
+/** Reads them as one column "Gün sonu" would be, where their list was read otherwise. */
+export function withTakingsBesideCosts(
+  sheet: SheetData,
+  read: SheetData | undefined,
+  naceCode?: string | null,
+): SheetData {
+  const table = datedOrMonthlyTable(sheet);
+  const { headerRow, headings, texts, below } = table;
+  if (headerRow < 0 || headerRow !== headingsRowOf(sheet.rows) || isSaidOf(sheet)) return sheet;
+  const { ways, others } = takingsIn(table);
+  if (!ways.length || !others.length || isProvenBySums(sheet)) return sheet;
   const summed = (row: Row): Row => [
     ...texts.map((_, column) => (ways.includes(column) ? null : row[column])),
     sumOf(row, ways).toNumber(),
@@ -50,6 +67,13 @@ export function withTakingsBesideCosts(sheet: SheetData, naceCode?: string | nul
   );
   const sides = others.map((column) => ({ column, side: came.sideOf(column) }));
   if (came.whole !== whole || sides.some(({ side }) => side === null)) return sheet;
+  // A ramp's number is asked about alone.
+  if (!sides.some(({ side }) => side === 'gider')) return sheet;
+  const sumOn = (columns: readonly number[]) =>
+    below.reduce<Decimal>((sum, row) => sum.plus(sumOf(row, columns)), ZERO);
+  const spent = sides.flatMap(({ column, side }) => (side === 'sayilmaz' ? [] : [column]));
+  const [earned, costs] = read ? sumsOf(read) : [ZERO, ZERO];
+  if (earned.eq(sumOn(ways)) && costs.eq(sumOn(spent))) return sheet;
   const asked = sides.flatMap(({ column, side }) => (side === 'sorulur' ? [column] : []));
   const named = headings.map((heading, column) =>
     asked.includes(column) ? `${cellText(heading)}${MAYBE_SPENT}` : heading,
