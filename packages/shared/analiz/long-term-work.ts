@@ -22,6 +22,9 @@ export const hasLongTermWork = (
 export const LONG_TERM_WORK_NOTE =
   'Yıllara yaygın inşaat ve onarım işi var: işin hasılatı ve maliyeti, bittiği yılın sonucuna yazılır (GVK md. 42). Satışa, maliyete ya da kâra dayanan oranlar ve M-skoru bu yüzden şirketin gerçek temposunu göstermez.';
 
+export const PROGRESS_PAYMENTS_NOTE =
+  'Yıllara yaygın işin hakedişleri (35) iş bitene kadar borçlar arasında, maliyeti (17) varlıklar arasında durur: hakediş geri ödenecek borç değildir, oran şirketi olduğundan borçlu gösterebilir.';
+
 /** The accounts whose turnovers tell what finished works have earned. */
 export const FINISHED_WORK_ACCOUNTS = ['17', '35', '60', '62'];
 

@@ -1,11 +1,11 @@
 import { NOT_APPLICABLE_BAND_CODE, type StoredBandCode } from '../../analiz/bands.ts';
-import { LONG_TERM_WORK_NOTE } from '../../analiz/long-term-work.ts';
+import { LONG_TERM_WORK_NOTE, PROGRESS_PAYMENTS_NOTE } from '../../analiz/long-term-work.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { formatTRY } from '../../text/display.ts';
 import { capitalized } from '../../text/folding.ts';
 import { formatRatioValue, termUnitOf } from '../../text/ratio-value.ts';
 import { owesTradeAlone, type RatioResult, type RatioTerm, resultBandCode } from '../evaluation/result.ts';
-import { INCOME_BASED_CODES } from '../library/library.ts';
+import { INCOME_BASED_CODES, LIABILITY_BASED_CODES } from '../library/library.ts';
 import { actionOf, effectOf, targetOf } from './advice.ts';
 import { daysNote, trendOf, trendSentence } from './notes.ts';
 import { targetGap } from './target-gap.ts';
@@ -83,6 +83,7 @@ function valueComment(result: RatioResult, value: Decimal, period: CommentedPeri
     neden: [
       causeOf(result, value, period.periodMonths),
       ...(period.longTermWork && INCOME_BASED_CODES.has(def.code) ? [LONG_TERM_WORK_NOTE] : []),
+      ...(period.longTermWork && LIABILITY_BASED_CODES.has(def.code) ? [PROGRESS_PAYMENTS_NOTE] : []),
       ...(period.unearned?.gt(0) && OF_RECEIVABLES.includes(def.code) ? [unearnedNote(period.unearned)] : []),
     ].join(' '),
     etki: effectOf(result),

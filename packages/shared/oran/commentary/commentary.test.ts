@@ -176,3 +176,19 @@ test('a company without loans isn’t told to owe less that is due soon', () => 
     expect.stringContaining('gerekmez'),
   ]);
 });
+
+test.each([
+  ['BORC_AKTIF', true],
+  ['CARI_ORAN', true],
+  ['ROE', false],
+])(
+  'while works over several years go on, %s says that their progress payments are no debt: %s',
+  (code, isTold) => {
+    const [comment] = commentRatios([resultOf(code, '0.9')], {
+      periodLabel: '2025',
+      periodMonths: 12,
+      longTermWork: true,
+    });
+    expect(comment?.neden.includes('hakediş geri ödenecek borç değildir')).toBe(isTold);
+  },
+);

@@ -167,6 +167,13 @@ const PROFIT_KEYS: readonly AmountKey[] = ['operatingProfit', 'profitBeforeTax',
 export const restsOnIncome = (formula: RatioFormula): boolean =>
   keysOf(formula).some((key) => key === 'netProfit' || INCOME_KEYS.includes(key));
 
+/** All that the balance sheet holds as owed goes into the ratio, or what it leaves of the assets. */
+export const restsOnLiabilities = (formula: RatioFormula): boolean => {
+  const keys = keysOf(formula);
+  const holdsRest = keys.includes('ozkaynak') && keys.includes('aktif');
+  return !restsOnIncome(formula) && (keys.includes('kvyk') || keys.includes('uvyk') || holdsRest);
+};
+
 const restsOnResult = (formula: RatioFormula): boolean =>
   formula.def.group === 'KARLILIK' ||
   keysOf(formula).some((key) => key === 'ozkaynak' || PROFIT_KEYS.includes(key));

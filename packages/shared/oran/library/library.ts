@@ -10,7 +10,7 @@ import type { Decimal } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import type { RatioDefinition } from '../definitions/definition.ts';
 import { type ThresholdOverrides, toOverrideMap } from '../definitions/overrides.ts';
-import { computeRatio, restsOnIncome } from '../evaluation/compute.ts';
+import { computeRatio, restsOnIncome, restsOnLiabilities } from '../evaluation/compute.ts';
 import type { PeriodAmounts } from '../evaluation/formula.ts';
 import { notApplicableReason } from '../evaluation/not-applicable.ts';
 import type { RatioResult } from '../evaluation/result.ts';
@@ -36,6 +36,10 @@ export const CORE_CODES: ReadonlySet<string> = new Set(ALL_RATIO_DEFS.map(({ cod
 export const INCOME_BASED_CODES: ReadonlySet<string> = new Set(
   [...CORE_RATIOS, ...EXTENDED_RATIOS].filter(restsOnIncome).map(({ def }) => def.code),
 );
+export const LIABILITY_BASED_CODES: ReadonlySet<string> = new Set([
+  CURRENT_RATIO_DEF.code,
+  ...[...CORE_RATIOS, ...EXTENDED_RATIOS].filter(restsOnLiabilities).map(({ def }) => def.code),
+]);
 export const EXTENDED_RATIO_DEFS: readonly RatioDefinition[] = EXTENDED_RATIOS.map(({ def }) => def);
 
 /** Each formula of the Duvenka library that a definition cites, with the ratio that stands for it. */
