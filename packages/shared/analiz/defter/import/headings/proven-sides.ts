@@ -28,7 +28,7 @@ type Words = Readonly<Record<SaidSide, number>>;
 
 /** What is left of a day, or still owed of a price. */
 const LEFT =
-  /\b(?:kalan|kapanis|odenecek|kaldi|borcu?|alacak|kasada|elde|net|kar|fark|bana)\b|\bkasa$|^(?:kasa|gun) sonu/;
+  /\b(?:kalan|kapanis|odenecek|el(?:im)?[ei] gecen|kaldi|borcu?|alacak|kasada|elde|net|kar|fark|bana)\b|\bkasa$|^(?:kasa|gun) sonu/;
 /** What a customer has paid so far, or how: a part of his price. */
 const RECEIVED =
   /\b(?:alinan(?! (?:mal|malzeme)\b)|alindi|aldi(?:gim)?|aldim|gelen|yatan|tahsil\w*|kapora|avans|pesinat?|on odeme|taksit|verdi|karsila\w*)\b|^(?:sgk|kurum|sigorta)\w* payi$/;
@@ -40,6 +40,8 @@ const SELLER = /^(?:toptanci|tedarikci|satici|bayi|kimden|gonderen|uretici|firma
 const BY_CARD = /\b(?:pos|kart)\w*/;
 const PAID = /\bode(?!v)/;
 const GIVEN = /^verdi/;
+/** “Malzemeye giden” */
+const SPENT_ON = /[ae] (?:giden|harcanan)$/;
 const INVOICED = /^(?:hakedis|fatura|makbuz)/;
 /** What a platform or a bank keeps of a sale: its reports have readers of their own. */
 const KEPT_OF_SALE =
@@ -60,7 +62,8 @@ const NEUTRAL: Words = { gelir: 0, gider: 0, sayilmaz: 0 };
 function wordsOf(text: string): Words {
   if (TAKEN.test(text)) return { gelir: -4, gider: -2, sayilmaz: 4 };
   if (PAID.test(text) && !LEFT.test(text)) return { gelir: -2, gider: 2, sayilmaz: 2 };
-  if (COST_NAMED.test(text) || WENT.test(text)) return { gelir: -6, gider: 5, sayilmaz: -4 };
+  if ([COST_NAMED, WENT, SPENT_ON].some((one) => one.test(text)))
+    return { gelir: -6, gider: 5, sayilmaz: -4 };
   if (isOpening(text)) return { gelir: -4, gider: -4, sayilmaz: 3 };
   if (EARNED.test(text)) return { gelir: 1, gider: -4, sayilmaz: 1 };
   if (CAME.test(text) || PAID_BY.test(text) || BY_CARD.test(text))
@@ -248,7 +251,9 @@ export function sidesProven(table: Table): Sides | null {
   const isOfTill = within.some((column) => isOpening(textOf(column)));
   const others = beside.map((column): [number, SaidSide | null] => {
     const words = wordsOf(textOf(column));
-    if (TAKEN.test(textOf(column)) || isCount(below, column, words.gider > 0)) return [column, 'sayilmaz'];
+    const isIdle =
+      TAKEN.test(textOf(column)) || isNamedCount(table, column) || isCount(below, column, words.gider > 0);
+    if (isIdle) return [column, 'sayilmaz'];
     // Cards don't come into the till.
     if (isOfTill && isWay(textOf(column))) return [column, 'gelir'];
     const maySpend = isNet ? words.gider > words.sayilmaz : words.gider >= words.sayilmaz;
@@ -260,6 +265,21 @@ export function sidesProven(table: Table): Sides | null {
   return isOpenBeside
     ? null
     : new Map([...best.sides, ...others.map(([column, side]) => [column, side ?? 'sayilmaz'] as const)]);
+}
+
+/** "Oda" and "Dolap" tell which it was, and "Paket" how many, unless they brought as much as anything else. */
+const PLACE = /^(?:oda|dolap|kabin)$/;
+const PIECES = /^(?:paket|tur|sefer|musteri|kisi)$/;
+const LEAST_TIMES = 20;
+
+function isNamedCount({ texts, below, money }: Table, column: number): boolean {
+  const text = texts[column] ?? '';
+  const isSmall = (row: Table['below'][number]) =>
+    money.some((other) => numberIn(row, other).gte(numberIn(row, column).times(LEAST_TIMES)));
+  return (
+    below.every((row) => numberIn(row, column).isInteger() && numberIn(row, column).lt(MOST_COUNTED)) &&
+    (PLACE.test(text) || (PIECES.test(text) && below.every(isSmall)))
+  );
 }
 
 /** Nobody pays 101, 102 and 103 lira: these are slips, and where no word tells a cost, rooms or parcels. */
@@ -343,16 +363,27 @@ export function sumsOf({ rows }: SheetData): readonly [Decimal, Decimal] {
   return [sumIn(amount), sumIn(expenseAmount)];
 }
 
-/** Beside takings that no sum explains, what was taken home or to the bank counts for nothing all the same. */
-function takenIn({ rows }: SheetData, { texts, money }: Table): SaidColumn[] {
+const BY_QUANTITY: readonly string[] = ['perakende', 'toptan'];
+
+/** Where no sum tells the sides, what was taken home or to the bank, and which room or how many it was, counts for nothing all the same. */
+function toldByWords({ rows }: SheetData, table: Table & { counts: readonly number[] }): SaidColumn[] {
+  const { texts, money, counts } = table;
   const textOf = (column: number) => texts[column] ?? '';
   const isSold = (column: number) => isWay(textOf(column)) || SUMMED.test(textOf(column));
-  const taken = money.filter((column) => TAKEN.test(textOf(column)));
-  return money.some((column) => !taken.includes(column) && isSold(column))
-    ? placedIn(
-        rows,
-        taken.map((column) => ({ column, side: 'sayilmaz' as const })),
-      )
+  // “Banka” beside “Nakit” and “Kart” is another way to pay.
+  const taken = money.filter((column) => TAKEN.test(textOf(column)) && !PAID_BY.test(textOf(column)));
+  const isBesideSales = money.some((column) => !taken.includes(column) && isSold(column));
+  const idle = [...money, ...counts].filter(
+    (column) => isNamedCount(table, column) || (isBesideSales && taken.includes(column)),
+  );
+  // Alone “Toptan” may be what was bought.
+  const sold = money.filter((column) => BY_QUANTITY.includes(textOf(column)));
+  const told = sold.length === BY_QUANTITY.length ? sold : [];
+  return idle.length < money.length
+    ? placedIn(rows, [
+        ...idle.map((column) => ({ column, side: 'sayilmaz' as const })),
+        ...told.map((column) => ({ column, side: 'gelir' as const })),
+      ])
     : [];
 }
 
@@ -365,7 +396,7 @@ export function isProvenBySums(sheet: SheetData): boolean {
 export function saidBySums(sheet: SheetData, read: SheetData | undefined, countsPaid: boolean): SaidColumn[] {
   const table = isSaidOf(sheet) ? null : tableIn(sheet);
   const sides = table && sidesProven(withOtherBalance(table));
-  if (!table || !sides) return table ? takenIn(sheet, table) : [];
+  if (!table || !sides) return table ? toldByWords(sheet, table) : [];
   const columns = [
     ...[...sides].filter(([column]) => column < table.texts.length),
     ...table.counts.map((column) => [column, 'sayilmaz'] as const),
