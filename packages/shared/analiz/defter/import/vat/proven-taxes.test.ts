@@ -22,6 +22,7 @@ test.each<[string, string, number, number, BookEntryKind?]>([
   ['1% Satış;1% KDV;10% Satış;10% KDV', BY_RATES, 4500, 315],
   ['Toplam;Vergi %1;Vergi %10', '3.210;10;200|1.605;5;100', 4500, 315],
   ['Net %0;Net %10;KDV %10;Ciro', '500;1.000;100;1.600|300;2.000;200;2.500', 3800, 300],
+  ['Açıklama;Ciro;KDV', TILL.replace(/(^|\|)[\d.,]+;[\d.,]+/g, '$1Z raporu'), 17_553.12, 948.88],
   // By each invoice's rate the VAT is on top of it.
   ['Alıcı;Satır Toplamı;İskonto;Matrah;KDV', 'Kaya;1.000;0;1.000;200|Can;1.050;50;1.000;200', 2000, 400],
   [
@@ -43,4 +44,28 @@ test('goods and costs with a column for the VAT of each keep their own', () => {
   const vatOf = (kind: BookEntryKind) =>
     entries.reduce((sum, one) => sum + (one.kind === kind ? one.vatMinor : 0), 0) / 100;
   expect([vatOf('emtia_satis'), vatOf('emtia_alis'), vatOf('gider')]).toEqual([29_618.3, 11_187.7, 5672.4]);
+});
+
+test.each([
+  ['Ciro;KDV;Gider', '6.500,50;317,29;100|6.250,50;320,48;|5.751;311,11;40', 0],
+  [
+    'Ciro;KDV;Masraf;Kalan',
+    '6.500,50;317,29;100;6.400,50|6.250,50;320,48;;6.250,50|5.751;311,11;40;5.711',
+    0,
+  ],
+  ['Ciro;KDV;Elektrik;Kira', '6.500,50;317,29;100;|6.250,50;320,48;;|5.751;311,11;;40', 0],
+  ['Ciro;KDV;Alış;Alış KDV', '6.500,50;317,29;100;20|6.250,50;320,48;;|5.751;311,11;40;8', 28],
+])('costs beside a day’s takings and their VAT leave both as they are: %s', (headings, rows, vat) => {
+  const { got } = readDrawn({ rows: listOf(headings, rows), kind: 'emtia_satis', bookType: 'isletme' });
+  expect(got).toEqual({ income: 17_553_12, cost: 140_00, vat: 948_88 + vat * 100 });
+});
+
+test('the VAT of a month’s sales is none of its smaller costs', () => {
+  const rows = [
+    ['Ay', 'Ciro', 'KDV', 'Gider'],
+    ['Ekim', '33.812,50', '3.120,44', '2.100'],
+    ['Kasım', '31.200,25', '2.890,12', '1.800'],
+  ];
+  const { got } = readDrawn({ rows, kind: null, bookType: 'isletme' });
+  expect(got).toEqual({ income: 65_012_75, cost: 3900_00, vat: 6010_56 });
 });

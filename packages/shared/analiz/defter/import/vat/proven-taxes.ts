@@ -6,6 +6,7 @@ import type { Cell, SheetData } from '../../../../sheets/sheet.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { isVatOnTop, VAT_RATES } from '../../../../sheets/vat-rates.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
+import { sideTold } from '../accounts/both-sides.ts';
 import { COST_NAMED, numberIn } from '../headings/cells.ts';
 import { COUNTED, isCost, NUMBERED, WENT } from '../headings/day-columns.ts';
 import { datedOrMonthlyTable } from '../headings/equations.ts';
@@ -15,6 +16,7 @@ import { isSaidOf } from '../headings/said-columns.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { PAID_BY } from '../kinds/words.ts';
+import { payrollIn } from '../payroll/payroll-list.ts';
 import { holdsRates } from './vat-headings.ts';
 
 /** All in kuruş, a value for each row. */
@@ -32,13 +34,15 @@ interface Taxed {
   base: Values;
   vat: Values;
   rate: number | null;
+  /** Nothing tells whether the VAT is in the amount: its user is asked. */
+  isAssumed?: boolean;
 }
 
 const RATE = /% ?(\d{1,2})(?!\d)|(?<!\d)(\d{1,2}) ?%/;
 const TAX_NAMED = /\b(?:kdv|vergi)(?:si)?\b(?! ?(?:matrah|dahil|haric|li\b|siz))/;
 /** Other taxes, and money that goes elsewhere than a buyer's: their readers know them. */
 const TOLD_ELSEWHERE =
-  /stopaj|tevkif|kesinti|komisyon|\bkur\b|doviz|\boran|hizmet bedeli|masraf|gider|\balis|\balim|konaklama|maas|kira\b|iade|\biptal/;
+  /stopaj|tevkif|kesinti|komisyon|\bkur\b|doviz|\boran|hizmet bedeli|konaklama|iade|\biptal/;
 const LOWERS = /isk?onto|indirim/;
 
 const ROUNDED = 2;
@@ -84,10 +88,11 @@ const isRunning = ({ values }: Column, wholes: readonly Values[]): boolean =>
     values.every((value, at) => !at || isNear(value - (values[at - 1] ?? 0), whole[at] ?? 0)),
   );
 
-const isProven = (others: readonly Column[], wholes: readonly Values[]): boolean =>
+/** `spent` is what each row's costs come to: they may have left another column. */
+const isProven = (others: readonly Column[], wholes: readonly Values[], spent: Values): boolean =>
   isExplained(
     others.filter((one) => !isRunning(one, wholes)),
-    wholes,
+    [...wholes, ...wholes.map((whole) => less(whole, spent))],
   );
 
 /** Each rate's amount with its own VAT, or the amounts of all with the VAT of the day. */
@@ -171,20 +176,25 @@ const mayBeTaxed = (base: Values, vat: Values): boolean =>
 function solvedByWhole(
   vats: readonly Column[],
   others: readonly Column[],
-  rows: number,
+  spent: Values,
   isOfDays: boolean,
+  isOfSales: boolean,
 ): Taxed | null {
   const filled = vats.filter(({ values }) => !isNone(values));
   const vat = sumOf(
     filled.map(({ values }) => values),
-    rows,
+    spent.length,
   );
   const found = others.flatMap((amount): Taxed[] => {
     const beside = others.filter((one) => one !== amount);
-    const inside = isInside(amount, vat, beside, isOfDays);
+    const told = isInside(amount, vat, beside, isOfDays);
+    // Beside costs that can't bear it, it is that of the sales all the same.
+    const inside = told ?? (isOfSales ? false : null);
     const base = inside ? less(amount.values, vat) : amount.values;
     if (inside === null || !mayBeTaxed(base, vat)) return [];
-    return isProven(beside, [base, sumOf([base, vat], rows)]) ? [{ base, vat, rate: null }] : [];
+    return isProven(beside, [base, sumOf([base, vat], spent.length)], spent)
+      ? [{ base, vat, rate: null, isAssumed: told === null }]
+      : [];
   });
   const [first] = found;
   return first && found.every(({ base }) => areNear(base, first.base)) ? first : null;
@@ -207,20 +217,41 @@ function columnsOf(sheet: SheetData) {
   });
   // Nothing but days and numbers: nobody bought, and nothing was invoiced. Of a month an accountant has the net.
   const months = new Set(below.map((row) => readDate(row[day] ?? null)?.slice(0, 7)));
-  const isOfDays =
-    day >= 0 &&
-    months.size < below.length &&
-    below.every((row) =>
-      row.every((cell = null) => !cellText(cell) || readDate(cell) || readNumber(cell).value),
-    );
+  const isPlain = (column: number) => {
+    const written = below.flatMap((row) => {
+      const cell = row[column] ?? null;
+      return cellText(cell) && !readDate(cell) && !readNumber(cell).value ? [cellText(cell)] : [];
+    });
+    return new Set(written).size < 2 || written.length * 2 < below.length;
+  };
+  const isOfDays = day >= 0 && months.size < below.length && texts.every((_, column) => isPlain(column));
   return { headerRow, texts, below, columns, isOfDays };
 }
 
+/** A platform's fee, or what was bought on days without a sale. */
+function bearsVat(cost: Values, vat: Values): boolean {
+  const spent = cost.flatMap((value, at) => (value ? [{ value, tax: vat[at] ?? 0 }] : []));
+  return (
+    spent.length > 0 &&
+    spent.every(({ value, tax }) =>
+      VAT_RATES.some((rate) => [100, 100 + rate].some((whole) => isNear((value * rate) / whole, tax))),
+    )
+  );
+}
+
 /** The amounts and their VAT that all columns of a list prove; null where one of them says anything else. */
-function taxesIn(sheet: SheetData) {
-  const { headerRow, texts, below, columns, isOfDays } = columnsOf(sheet);
+function taxesWith(sheet: SheetData, isCost: (text: string) => boolean) {
+  const { headerRow, texts, below, columns: read, isOfDays } = columnsOf(sheet);
   const isElsewhere = (text: string) =>
-    matchColumn(text, true) === 'vatRate' || [TOLD_ELSEWHERE, COST_NAMED, WENT].some((one) => one.test(text));
+    matchColumn(text, true) === 'vatRate' || [TOLD_ELSEWHERE, WENT].some((one) => one.test(text));
+  // What was spent stands beside the sales, with a VAT of its own or without.
+  const costs = read.filter(({ text, rate }) => rate === null && isCost(text.replace(/ kdv(?:si)?$/, '')));
+  const columns = read.filter((one) => !costs.includes(one));
+  const table = { headerRow, below, columns, hasCosts: costs.length > 0 };
+  const spent = sumOf(
+    costs.filter(({ text }) => !TAX_NAMED.test(text)).map(({ values }) => values),
+    below.length,
+  );
   if (headerRow < 0 || below.length < 2 || texts.some(isElsewhere)) return null;
   if (columns.some(({ column, text }) => TAX_NAMED.test(text) && holdsRates(below, column))) return null;
   const rated = columns.filter(({ rate }) => rate !== null);
@@ -235,15 +266,27 @@ function taxesIn(sheet: SheetData) {
       sumOf(all, below.length),
     );
     const wholes = [base ?? [], vat ?? [], sumOf([base ?? [], vat ?? []], below.length)];
-    return isProven(plain, wholes) ? { headerRow, below, columns, taxed: byRates } : null;
+    return isProven(plain, wholes, spent) ? { ...table, taxed: byRates } : null;
   }
   const ofRates = rated.filter(({ rate }) => rate);
   if (!ofRates.every(({ text }) => TAX_NAMED.test(text)) || (ofRates.length && vats.length)) return null;
   const all = ofRates.length ? ofRates : vats;
   const exempt = rated.filter(({ rate }) => !rate);
-  const whole = all.length ? solvedByWhole(all, [...others, ...exempt], below.length, isOfDays) : null;
-  return whole ? { headerRow, below, columns, taxed: [whole] } : null;
+  const isOfCost = costs.some((cost) => all.some((vat) => bearsVat(cost.values, vat.values)));
+  const isOfSales = !isNone(spent) && !costs.some(({ text }) => TAX_NAMED.test(text));
+  const whole =
+    all.length && !isOfCost ? solvedByWhole(all, [...others, ...exempt], spent, isOfDays, isOfSales) : null;
+  return whole ? { ...table, taxed: [whole] } : null;
 }
+
+/** A till's "Ekmek" and "Su" are departments where they add up to its total, a shop's "Kira" beside its sales never is. */
+const taxesIn = (sheet: SheetData) =>
+  taxesWith(sheet, (text) => COST_NAMED.test(text)) ??
+  taxesWith(
+    sheet,
+    (text) =>
+      COST_NAMED.test(text) || /^(?:\w+ )?kira(?:si)?$/.test(text) || sideTold(text, false) === 'spent',
+  );
 
 const inLira = (values: Values = []) => values.reduce((sum, value) => sum + value, 0) / 100;
 
@@ -276,13 +319,19 @@ function likeIn(columns: readonly Column[], values: Values): (row: Row) => Cell 
       : null;
 }
 
+const isMixed = ({ base, vat, rate }: Taxed): boolean =>
+  rate === null &&
+  !vat.every((tax, at) => VAT_RATES.some((one) => isNear(((base[at] ?? 0) * one) / 100, tax)));
+
 /** A list with its amounts and their VAT as its figures prove them, where it was read otherwise. */
 export function withTaxesProven(sheet: SheetData, read: SheetData | undefined): SheetData {
   const solved = isSaidOf(sheet) ? null : taxesIn(sheet);
-  if (!solved) return sheet;
-  const { headerRow, below, columns, taxed } = solved;
-  // Of a discount, or of what was sold without VAT, its user would be asked where it went.
-  const isAsked = columns.some(({ text, rate }) => rate === 0 || LOWERS.test(text));
+  // A payroll has other taxes.
+  if (!solved || payrollIn(sheet.rows)) return sheet;
+  const { headerRow, below, columns, taxed, hasCosts } = solved;
+  // Of a discount, of what was sold without VAT, or of a VAT at several rates beside costs, its user would be asked whose it is.
+  const isAsked =
+    columns.some(({ text, rate }) => rate === 0 || LOWERS.test(text)) || (hasCosts && taxed.some(isMixed));
   if (!isAsked && read && isReadSo(read, taxed)) return sheet;
   const money = new Set(columns.map(({ column }) => column));
   const places = new Map(below.map((row, at) => [row, at]));
@@ -293,10 +342,16 @@ export function withTaxesProven(sheet: SheetData, read: SheetData | undefined): 
       return at === undefined ? like(row) : (values[at] ?? 0) / 100;
     };
   };
-  const added = taxed.flatMap(({ base, vat, rate }) => [
-    { heading: rate === null ? 'Matrah' : `Matrah %${rate}`, cellOf: cellOf(base) },
-    ...(rate === 0 ? [] : [{ heading: rate === null ? 'KDV' : `KDV %${rate}`, cellOf: cellOf(vat) }]),
-  ]);
+  const named = ({ rate, isAssumed }: Taxed): readonly [string, string] => {
+    if (rate !== null) return [`Matrah %${rate}`, `KDV %${rate}`];
+    // Beside what was spent the VAT says whose it is.
+    return hasCosts ? [isAssumed ? 'Satış' : 'Satış (KDV hariç)', 'Satış KDV'] : ['Matrah', 'KDV'];
+  };
+  const added = taxed.flatMap((one) => {
+    const [ofBase, ofVat] = named(one);
+    const own = { heading: ofBase, cellOf: cellOf(one.base) };
+    return one.rate === 0 ? [own] : [own, { heading: ofVat, cellOf: cellOf(one.vat) }];
+  });
   const whole = withColumns(sheet, headerRow, added);
   return {
     ...whole,
