@@ -159,3 +159,14 @@ test.each([
   });
   expect(beside).toHaveLength(asked);
 });
+
+test('all that customers brought of their debts is asked about, though some of it comes to one sale by chance', () => {
+  const beside = moneyBeside({
+    added: [300, 400, 500, 250, 350].map((lira, at) => rent('02', `${at + 10}`, lira, 'veresiye.csv')),
+    inBook: [2000, 900, 1200, 1700].map((lira, at) => rent('02', `0${at + 2}`, lira, 'satis.csv')),
+    isAsked: () => false,
+    own: undefined,
+    others: [{ id: 'S', months: ['gelir 2025-02 satis.csv'], others: [] }],
+  });
+  expect(beside.map(({ added, commonMinor }) => [added.length, commonMinor])).toEqual([[5, 0]]);
+});

@@ -272,7 +272,9 @@ export function moneyBeside<Entry extends ListedMoney>({
       const commonMinor = alike.length ? 0 : further.reduce((sum, { minor }) => sum + minor, 0);
       const list = { id: other.id, alikeMinor: [...common.map(({ minor }) => minor), ...known] };
       const same = further.flatMap(({ entries }) => entries);
-      if (commonMinor)
+      // Of income that nobody has told to be other money, the rest may be the same, too: what customers brought of their debts.
+      const isAllAsked = side === 'gelir' && !told.length && same.length < open.length;
+      if (commonMinor && !isAllAsked)
         return [{ list, alike: same, rows: same, commonMinor, theirs: further.flatMap((one) => one.theirs) }];
       if (told.length)
         return further.length ? [{ list, alike: same, rows: same, commonMinor, theirs: all }] : [];
@@ -289,7 +291,7 @@ export function moneyBeside<Entry extends ListedMoney>({
           ? entries.filter((entry) => isLike(entry, theirs) && !paysNoneOf(entry, theirs))
           : [],
       );
-      return sumOf(theirs) > 0 ? [{ list, alike: [], rows, commonMinor, theirs }] : [];
+      return sumOf(theirs) > 0 ? [{ list, alike: [], rows, commonMinor: 0, theirs }] : [];
     });
     const ways = Map.groupBy(lists, ({ alike, commonMinor }) => `${alike.length > 0} ${commonMinor > 0}`);
     return [...ways.values()].flatMap((some) => {
