@@ -1063,6 +1063,9 @@ test.each([
   ['Müşteri;İşçilik;Parça', ['Ece;600;', 'Can;325;60', 'Ada;400;'], [1385, 0]],
   // What whoever did the work gets of its price is a cost.
   ['Plaka;İşçilik;Parça;Usta hakkı', ['34 A 1;600;300;240', '06 C 2;325;60;130'], [1285, 370]],
+  ['Kuaför;Ciro;Payı', ['Ayşe;1.000;300', 'Can;1.400;420'], [2400, 720]],
+  // The state pays a part of what glasses cost, and no premium.
+  ['Ad Soyad;Tutar;SGK', ['Ece;3.000;1.200', 'Can;2.500;1.200'], [5500, 0]],
   ['Personel;İşlem;Ücret;Prim', ['Ayşe;Kesim;1.000;300', 'Can;Boya;1.400;420'], [2400, 720]],
   // Whoever pays a staff has earned it in what stands beside it.
   ['Kurs;Öğretmen maaşı;Yemek', ['2.116;800;30', '1.748;800;25'], [3864, 1655]],

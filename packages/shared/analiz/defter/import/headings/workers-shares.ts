@@ -1,7 +1,7 @@
 // What a worker gets of each job stands beside what the customer has paid for it: “İşçilik;Parça;Usta hakkı”, or “Prim” behind his name.
 import { READ_AS_COST, READ_AS_INCOME } from '../kinds/kind-column.ts';
 import { WORKER, WORKERS } from '../kinds/words.ts';
-import { FEE, isRest, isSpentNamed } from './day-columns.ts';
+import { FEE, isRest, isSpentNamed, TURNOVER } from './day-columns.ts';
 import { WITHIN } from './read-names.ts';
 import type { Reading } from './readings.ts';
 import { sumOf, type Table } from './relations.ts';
@@ -24,7 +24,8 @@ export function workersShares({ texts, below, money }: Table): Reading | null {
   const others = money.filter((column) => !shares.includes(column));
   const hasLabour = others.some((column) => LABOUR.test(textOf(column)));
   const isJob = (column: number) =>
-    [FEE, LABOUR].some((name) => name.test(textOf(column))) || (hasLabour && PARTS.test(textOf(column)));
+    [FEE, LABOUR, TURNOVER].some((name) => name.test(textOf(column))) ||
+    (hasLabour && PARTS.test(textOf(column)));
   const jobs = others.filter(isJob);
   const rest = others.filter((column) => !isJob(column) && isRest(textOf(column)));
   const costs = others.filter((column) => ![...jobs, ...rest].includes(column));

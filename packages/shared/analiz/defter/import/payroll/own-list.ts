@@ -269,7 +269,14 @@ function paidForWages({ below, is, valuesIn }: Named, money: readonly number[]) 
       !taxes.includes(column) &&
       (is(column, PREMIUM, /^sigorta/) || (is(column, INSURANCE) && isOfWages(column))),
   );
-  return { taxes, premiums, isProven: premiums.some(isOfWages) };
+  // The state pays a part of a patient's bill, too, but none that is a legal share of the rest.
+  const isShare = (column: number) =>
+    valuesIn(column).some((premium, row) =>
+      [...money.map((wage) => [wage]), money.filter((one) => one !== column)].some(
+        (wages) => grossOf(sumsOf({ below, valuesIn }, wages)[row] ?? 0, premium || Number.NaN)?.areOfBoth,
+      ),
+    );
+  return { taxes, premiums, isProven: premiums.some((column) => isOfWages(column) && isShare(column)) };
 }
 
 /** Whether a net wage is as much as premiums and taxes leave of a gross one, and no payment beside it has the rest. */
