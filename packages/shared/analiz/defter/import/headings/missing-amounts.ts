@@ -57,7 +57,10 @@ export function withClosedDaysEmptied(sheet: SheetData): SheetData {
     const filled = open.filter((row) => cellText(row[column]));
     return filled.length > 0 && filled.every((row) => isNumber(row, column));
   };
-  const last = rows.findLastIndex((row) => open.includes(row));
+  // Further amounts below have headings of their own: a payroll's foot tells what its employer pays.
+  const isLast = (row: Row) =>
+    open.includes(row) || (row.some((cell) => readNumber(cell).value) && !row.some(namesTotal));
+  const last = rows.findLastIndex(isLast);
   const isNote = (row: Row, at: number) =>
     last >= 0 && at > last && !row.some((cell) => readNumber(cell).value || namesTotal(cell));
   const closed = new Set([...days.filter((row) => !open.includes(row)), ...rows.filter(isNote)]);

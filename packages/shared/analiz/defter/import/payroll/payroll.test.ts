@@ -190,6 +190,17 @@ test.each([
   ['severance beside a wage', [SEVERED, LEFT], 145_252.52],
   ['severance beside a whole cost', [`${SEVERED};Toplam Maliyet`, `${LEFT};24.502,19`], 145_252.52],
   [
+    'the employer’s shares below headings of their own',
+    [
+      'Ad Soyad;Gün;Brüt Toplam;Gelir V.;Damga V.;Ödenecek Tutar',
+      'Ece Su;30;33.030,00;0,00;0,00;28.075,50',
+      'BORDRO İCMALİ',
+      'Brüt Ücretler;SGK İşveren Hissesi;İşsizlik İşveren;Toplam İşveren Maliyeti',
+      '33.030,00;7.184,03;660,60;40.874,63',
+    ],
+    40_874.63,
+  ],
+  [
     'severance in a sum with the wage and the leave that was paid',
     [
       'Ad Soyad;Brüt Ücret;Yıllık İzin Ücreti;Kıdem Tazminatı;Toplam Brüt;SGK İşçi;İşsizlik İşçi;Gelir Vergisi;Damga Vergisi;Net Ücret;SGK İşveren;İşsizlik İşveren',
