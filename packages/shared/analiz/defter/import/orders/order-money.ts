@@ -2,6 +2,7 @@
 import { type Decimal, roundTo, ZERO } from '../../../../money/decimal.ts';
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../../sheets/vat-rates.ts';
+import { SPENDING_KINDS } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from '../headings/cells.ts';
 import { datedTable } from '../headings/equations.ts';
@@ -42,7 +43,7 @@ const isKnown = (text: string): boolean =>
   /\b(?:ucret|bedel)i?$/.test(text) ||
   isOrdinaryCost(text) ||
   synonymLookup(CATEGORY_SYNONYMS, text) !== null ||
-  kindNamed(text) !== null;
+  SPENDING_KINDS.some((kind) => kind === kindNamed(text));
 
 /** "Banka" before what it paid out is its charge, and "Kesilen" no invoice. */
 const mayBeKept = (text: string): boolean => PAID_BY.test(text) || WAS_KEPT.test(text);
@@ -110,8 +111,11 @@ export function withOrderMoneyNamed(sheet: SheetData): SheetData {
   const { whole, paid, charges, vats } = money;
   const [vat = -1] = vats;
   // Of a fee called otherwise nobody would look for its VAT.
-  const isNamed = !vats.length || charges.some((column) => /\bkomisyon/.test(texts[column] ?? ''));
-  const fee = isNamed ? -1 : (charges.find((column) => CHARGED.test(texts[column] ?? '')) ?? -1);
+  const isNamed =
+    (!vats.length && charges.length < 2) || charges.some((column) => /\bkomisyon/.test(texts[column] ?? ''));
+  const fee = isNamed
+    ? -1
+    : (charges.find((column) => [CHARGED, WAS_KEPT].some((name) => name.test(texts[column] ?? ''))) ?? -1);
   const named = headings.map((heading, column) => {
     const text = texts[column] ?? '';
     if (column === whole && ORDERED.test(text)) return 'Satış Tutarı';
