@@ -960,6 +960,7 @@ test.each([
   // Of 1.000 the tax is a fifth, so the VAT is 200.
   ['Fatura (KDV dahil);Kesilen vergi;Yatan', '1200;200;1000', '600;;600'],
   ['Bedel;GV;Toplam', '1000;200;800', '500;;500'],
+  ['Brüt;GV (%20);KDV (%20);Net ödenecek', '1000;200;200;1000', '500;;100;600'],
 ])(
   'a fee less its tax and with its VAT is what came, whatever these are called: %s',
   (headings, one, other) => {

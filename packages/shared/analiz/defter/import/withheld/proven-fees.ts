@@ -2,6 +2,7 @@
 import { type Decimal, ONE, toMoney, ZERO } from '../../../../money/decimal.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
+import { rateColumns } from '../../../../sheets/rate-columns.ts';
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../../sheets/vat-rates.ts';
 import { kindNamed, numberIn, readRate } from '../headings/cells.ts';
@@ -82,7 +83,11 @@ function tableOf(sheet: SheetData): ReturnType<typeof datedTable> {
 function feesIn(sheet: SheetData): Fees | null {
   const dated = tableOf(sheet);
   const { texts, below } = dated;
-  const fields = texts.map((text) => matchColumn(text, true));
+  const [ofRate, another] = rateColumns(dated.headings).filter(({ what }) => what === 'vat');
+  // "KDV (%20)"
+  const fields = texts.map((text, column) =>
+    column === ofRate?.column && !another ? 'vat' : matchColumn(text, true),
+  );
   const open = [...texts.keys()].filter(
     (column) =>
       texts[column] &&
