@@ -17,6 +17,7 @@ import { paidOutOf } from '../payroll/paid-out.ts';
 import { isPaidToLeaver } from '../payroll/severance.ts';
 import {
   isOfStaffsColumn,
+  monthDue,
   premiumBySum,
   premiumOf,
   supportsIn,
@@ -180,7 +181,7 @@ export const isOwedLater = (entry: ListedEntry): boolean =>
 export const monthOfWages = (entry: ListedEntry): string =>
   // "Kasım" may be who is paid, "11/2026" isn't.
   (isOwedLater(entry) || /\b20\d\d/.test(entry.description) ? monthPaidFor(entry) : null) ??
-  (isOwedLater(entry) ? addMonths(monthOf(entry.entryDate), -1) : monthOfWage(entry));
+  (isOwedLater(entry) ? addMonths(monthDue(entry), -1) : monthOfWage(entry));
 
 /** Whether money pays for a month without a payroll, though that of another month seems to have it. */
 export function isOfMissingPayroll(

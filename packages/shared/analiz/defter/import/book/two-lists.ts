@@ -1,7 +1,7 @@
 // One sale or purchase that two lists tell, whichever of them comes first: as its document, and as the money that came or went
 // for it, or its order.
 
-import { monthOf } from '../../../../dates/months.ts';
+import { addMonths, monthOf } from '../../../../dates/months.ts';
 import { formatInteger, formatMoneyMinor } from '../../../../text/display.ts';
 import { type Doubt, whetherToTake } from '../doubts.ts';
 import { haveOnePayer } from '../owed/payer-of-dues.ts';
@@ -107,7 +107,11 @@ export function paidByLists<Entry extends ListedEntry>(
     besidePayrolls.flatMap((some, at) => grossWagesIn(some, besidePayrolls[1 - at] ?? [], duties)),
   );
   const [list, book] = sides.map((some, at) => {
-    const isOfPayroll = (entry: Entry) => whole.has(entry) || gross.has(entry);
+    // Beside a payroll another list's wages are its payments.
+    const told = new Set(Array.from(payrolls[1 - at] ?? [], ({ entryDate }) => monthOf(entryDate)));
+    const isPaid = (month: string) => told.has(month) || told.has(addMonths(month, -1));
+    const isOfPayroll = (entry: Entry) =>
+      (whole.has(entry) || gross.has(entry)) && !isPaid(monthOf(entry.entryDate));
     const payroll = new Set([...(payrolls[at] ?? []), ...some.filter(isOfPayroll)]);
     const others = some.filter((entry) => !payroll.has(entry));
     return { ...partedBy(others, livesOfDues), payroll: [...payroll] };

@@ -1,12 +1,18 @@
 // What a payroll's payments have beside it counts though their user leaves out the payments, unless he leaves out that, too: what they
 // pay in January may be December's.
-import { addMonths, monthOf } from '../../../../dates/months.ts';
+import { addMonths } from '../../../../dates/months.ts';
 import { apart, type ListedEntry, listDays } from '../book/listed-entries.ts';
 import { ofOtherLists, type PayingStaff, supportsOfPayroll, taxesOfPayroll } from '../book/told-already.ts';
 import { placeOf } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { BookList } from '../list/book-list.ts';
-import { isTakenOff, ofSupportsEarned, partsOfSupport, supportsEarned } from './support-taken-off.ts';
+import {
+  isTakenOff,
+  monthDue,
+  ofSupportsEarned,
+  partsOfSupport,
+  supportsEarned,
+} from './support-taken-off.ts';
 import { costsBesideWages, isCountedBeside, ofCostsBesideWages } from './taxes-paid.ts';
 
 /** Whoever notes a payment himself may do so some days before or after his bank. */
@@ -19,7 +25,7 @@ function toldReader(own: readonly ListedEntry[], ofOthers: readonly ListedEntry[
   const isOfDecember = ({ sourceRef, rowNo, entryDate }: ListedEntry) =>
     !sourceRef && !rowNo && entryDate.endsWith('-12-31');
   const monthOfPayroll = (entry: ListedEntry) =>
-    addMonths(monthOf(entry.entryDate), days.get(entry)?.isSummary || isOfDecember(entry) ? 0 : -1);
+    addMonths(monthDue(entry), days.get(entry)?.isSummary || isOfDecember(entry) ? 0 : -1);
   const told = ofOthers.filter((entry) => isTakenOff(entry) || isCountedBeside(entry));
   return (payment: ListedEntry, minor: number): boolean =>
     told.some(

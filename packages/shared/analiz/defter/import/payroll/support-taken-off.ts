@@ -1,6 +1,7 @@
 // The state's support for the least wages is set off against the premium (5510 sayılı Kanun geçici md. 112): payrolls have the whole
 // premium in their cost, and only its payment tells that less was owed.
-import { addMonths, monthOf } from '../../../../dates/months.ts';
+import { payDayOf } from '../../../../dates/due-day.ts';
+import { addMonths, monthEnd, monthOf } from '../../../../dates/months.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { formatMoneyMinor } from '../../../../text/display.ts';
 import { categoryOf } from '../again/typed-entries.ts';
@@ -152,6 +153,12 @@ export const isLessSupport = (netMinor: number, paidMinor: number, duties: Dutie
     return supportMinor > 0 && grossOf(netMinor, paidMinor + supportMinor)?.areOfBoth === true;
   });
 
+/** By the end of which month a payment was due: where that is no working day, it is made in the first days of the next one. */
+export function monthDue({ entryDate }: Pick<ListedEntry, 'entryDate'>): string {
+  const before = addMonths(monthOf(entryDate), -1);
+  return entryDate <= payDayOf(monthEnd(before)) ? before : monthOf(entryDate);
+}
+
 export interface PremiumOf extends TakenOff {
   /** Whose wages it is for. */
   months: string[];
@@ -167,7 +174,7 @@ export function premiumBySum(
   duties: DutiesByMonth,
   ofMonths: ReadonlySet<ListedEntry> = new Set(),
 ): PremiumOf | null {
-  const before = addMonths(monthOf(entry.entryDate), ofMonths.has(entry) ? 0 : -1);
+  const before = addMonths(monthDue(entry), ofMonths.has(entry) ? 0 : -1);
   const month = monthPaidFor(entry) ?? before;
   const wages = Map.groupBy(payroll, ({ entryDate }) => monthOf(entryDate));
   for (const months of [[month], ...spansUntil(before, (one) => wages.has(one)).slice(1)]) {
