@@ -48,7 +48,10 @@ const KEPT_OF_SALE =
   /\b(?:platform|site|pazaryeri|uygulama|pos|banka)\w* komisyon|\b(?:hizmet|islem|platform|kurye|kargo|teslimat)\w* (?:hizmet )?(?:bedel|ucret)/;
 /** What lowers a price, is withheld of it or only planned: other readers know it. */
 const TOLD_ELSEWHERE =
-  /\bkira|\b(?:ikram|iskonto|indirim|kampanya|iade|stopaj|vergi|kdv|matrah|kesinti|hedef|butce|tahmin|beklenen|birik|kumulatif)|\bkomisyon\b|^(?!(?:sgk|kurum|sigorta|hasta)).*\bpayi?$/;
+  /\bkira|\b(?:ikram|kampanya|stopaj|vergi|kdv|matrah|kesinti|hedef|butce|tahmin|beklenen|birik|kumulatif)|\bkomisyon\b|^(?!(?:sgk|kurum|sigorta|hasta)).*\bpayi?$/;
+/** “İade”, “İndirim”: what the takings have lost already where the rows say so. */
+const LOWERED =
+  /^(?:(?:gunluk|toplam|satis) )?(?:iade|iskonto|indirim|iptal)\w*(?: (?:iade|tutar|bedel)\w*)?$/;
 /** What was taken to the bank, or home: neither earned nor spent. */
 const TAKEN =
   /^(?:banka(?:ya)?|hesaba)(?: (?:giden|yat\w*|gonder\w*|verilen))?$|\b(?:patron|sahsi|eve|cekilen|cektigim)\b|^kasadan al/;
@@ -60,6 +63,7 @@ const WHOLE = /^(?!gun).*\btoplam/;
 const NEUTRAL: Words = { gelir: 0, gider: 0, sayilmaz: 0 };
 
 function wordsOf(text: string): Words {
+  if (LOWERED.test(text)) return { gelir: -9, gider: -9, sayilmaz: 4 };
   if (TAKEN.test(text)) return { gelir: -4, gider: -2, sayilmaz: 4 };
   if (PAID.test(text) && !LEFT.test(text)) return { gelir: -2, gider: 2, sayilmaz: 2 };
   if ([COST_NAMED, WENT, SPENT_ON].some((one) => one.test(text)))
@@ -99,8 +103,11 @@ function makesSense(
   const isOf = (column: number, side: SaidSide) => sides.get(column) === side;
   const has = (columns: readonly number[], side: SaidSide) => columns.some((column) => isOf(column, side));
   const isAll = (columns: readonly number[], side: SaidSide) => columns.every((column) => isOf(column, side));
+  const isLowered = (column: number) => LOWERED.test(textOf(column));
   const isSold = (whole: readonly number[], parts: readonly number[]) =>
-    isAll(whole, 'gelir') &&
+    !parts.some(isLowered) &&
+    has(whole, 'gelir') &&
+    whole.every((column) => isOf(column, 'gelir') || isLowered(column)) &&
     !has(parts, 'gelir') &&
     has(parts, 'sayilmaz') &&
     ![...whole, ...parts].some(opens) &&
@@ -184,8 +191,14 @@ export function sidesProven(table: Table): Sides | null {
     [TOLD_ELSEWHERE, KEPT_OF_SALE, PAID_TO_SHOPS, ...(isInvoiced ? [CONTRACTED] : [])].some((one) =>
       one.test(textOf(column)),
     );
+  // Whether a discount beside the sums has been taken off already, they don't tell.
+  const isLoweredBeside = money.some(
+    (column) =>
+      /\b(?:iade|iskonto|indirim|iptal)/.test(textOf(column)) &&
+      !(LOWERED.test(textOf(column)) && within.includes(column)),
+  );
   const isAccount = ['borc', 'alacak'].every((side) => texts.includes(side));
-  if (!relations.length || isNegative || isAccount || money.some(isElsewhere)) return null;
+  if (!relations.length || isNegative || isAccount || isLoweredBeside || money.some(isElsewhere)) return null;
   const isCostBeside = beside.some((column) => COST_NAMED.test(textOf(column)));
   const isSense = (sides: Sides) => {
     const told = relations.filter((sums) => sums.flat().some((column) => sides.get(column) === 'gelir'));

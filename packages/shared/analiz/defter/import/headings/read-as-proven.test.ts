@@ -176,6 +176,7 @@ test.each([
   ['Nakit;Kart;Masraf;Kasa', '600;200;80;1500|50;700;;1550|100;;40;1610', 1650, 120],
   ['Aldığım;Malzemeye giden;Bana kalan', '900;80;820|750;;750', 1650, 80],
   ['Mekan;Ücret;Yol;Elime geçen', 'Bar;900;80;820|Otel;750;;750', 1650, 80],
+  ['Nakit;Kart;İade;Ciro;Gider', '200;800;100;900;80|50;700;;750;', 1650, 80],
   ['Oda;Ücret;Gider', '101;900;80|103;750;', 1650, 80],
   ['Paket;Kazanç;Benzin', '20;900;80|15;750;', 1650, 80],
   ['Perakende;Toptan;Gider', '200;700;80|50;700;', 1650, 80],
