@@ -307,7 +307,7 @@ function paidOfPayroll<Entry extends ListedEntry>(
     if (premium) proven.add(entry);
     if (premium) monthsPaid.set(entry, premium.months);
     if (premium && categoryOf(entry) !== 'sgk') return true;
-    const month = monthOf(entry.entryDate);
+    const month = categoryOf(entry) === 'sgk' ? monthDue(entry) : monthOf(entry.entryDate);
     const text = textOf(entry);
     // Whose wage a list brings each month isn't paid there for the last one.
     const isNextWage = categoryOf(entry) !== 'sgk' && workersBefore.has(calledSo(entry));

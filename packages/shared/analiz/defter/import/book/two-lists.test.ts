@@ -495,3 +495,10 @@ test('an apprentice, for whom no premium is paid, is on the payroll like the oth
   );
   expect(paidByLists(bank, payroll).ofPayroll.size).toBe(3);
 });
+
+test('a premium whose last day was a Sunday is that of its payroll in the next month, too', () => {
+  const payroll = list('b', 'gider', ['10-31', 'Ali Kaya', 'Brüt ücret ve işveren payı', 40_214]);
+  const paidOn = (day: string) =>
+    paidByLists(list('h', 'gider', [day, null, 'SGK TAHSİLATI', 10_868]), payroll).rows.size;
+  expect([paidOn('12-01'), paidOn('12-05')]).toEqual([1, 0]);
+});
