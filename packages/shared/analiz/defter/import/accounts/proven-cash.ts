@@ -16,7 +16,7 @@ import { sideTold } from './both-sides.ts';
 
 /** What only invoices, goods, and the accounts of others have. */
 const NO_CASH =
-  /\b(?:fatura|kdv|vergi|matrah|vkn|ettn|urun|stok|mal|adet|firma|cari|unvan|musteri|hasta|danisan|ogrenci|muvekkil|kiraci|daire|personel|toptanci|siparis|plaka)/;
+  /\b(?:fatura|kdv|vergi|matrah|vkn|ettn|urun|stok|mal|adet|firma|cari|unvan|musteri|hasta|danisan|ogrenci|muvekkil|kiraci|daire|personel|toptanci|siparis|plaka)|\bborc(?:u|umuz)\b|\bkalan borc/;
 const OF_DEBTS = /^(?:borc|alacak)\b/;
 
 /** A row's money by which of two sides it is on, and only one of them is that of what came in. */
@@ -83,6 +83,8 @@ function isFirstIncome(book: Book, balances: readonly number[]): boolean | null 
   // A customer's debt grows, too.
   if (book.names.some((name) => OF_DEBTS.test(normalizeImportText(name)))) return byTexts;
   const byBalance = balances.map((column) => isGrowing(book.moved, column)).find((one) => one !== null);
+  // What is owed for goods that were taken grows as well.
+  if (byBalance !== undefined && byTexts !== null && byBalance !== byTexts) return null;
   return byBalance ?? byTexts ?? isToldByNames(book.names);
 }
 

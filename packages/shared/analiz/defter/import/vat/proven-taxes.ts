@@ -2,6 +2,7 @@
 
 import { D } from '../../../../money/decimal.ts';
 import { readDate, readNumber } from '../../../../sheets/list-cells.ts';
+import { rateColumns } from '../../../../sheets/rate-columns.ts';
 import type { Cell, SheetData } from '../../../../sheets/sheet.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { isVatOnTop, VAT_RATES } from '../../../../sheets/vat-rates.ts';
@@ -291,7 +292,7 @@ const taxesIn = (sheet: SheetData) =>
 const inLira = (values: Values = []) => values.reduce((sum, value) => sum + value, 0) / 100;
 
 /** Whether a sheet is read as its figures prove it. */
-function isReadSo({ rows }: SheetData, taxed: readonly Taxed[]): boolean {
+function isReadSo({ rows }: SheetData, taxed: readonly Taxed[], hasCosts: boolean): boolean {
   const { headerRow = 0, mapping } = detectBookImportLayout(rows) ?? {};
   if (!mapping || mapping.amount === undefined) return false;
   const isTotal = (row: Row) => row.some((cell) => /toplam/i.test(cellText(cell)));
@@ -303,7 +304,11 @@ function isReadSo({ rows }: SheetData, taxed: readonly Taxed[]): boolean {
   const [base, vat] = [taxed.map((one) => inLira(one.base)), taxed.map((one) => inLira(one.vat))].map((all) =>
     all.reduce((sum, one) => sum + one, 0),
   );
-  return isNear(sumIn(mapping.amount), base ?? 0, 1) && isNear(sumIn(mapping.vat), vat ?? 0, 1);
+  return (
+    isNear(sumIn(mapping.amount), base ?? 0, 1) &&
+    isNear(sumIn(mapping.vat), vat ?? 0, 1) &&
+    (hasCosts || sumIn(mapping.expenseAmount) === 0)
+  );
 }
 
 /** What a total or a row that doesn't count has in the place of some values: the column that holds them, or two that leave them. */
@@ -331,8 +336,12 @@ export function withTaxesProven(sheet: SheetData, read: SheetData | undefined): 
   const { headerRow, below, columns, taxed, hasCosts } = solved;
   // Of a discount, of what was sold without VAT, or of a VAT at several rates beside costs, its user would be asked whose it is.
   const isAsked =
-    columns.some(({ text, rate }) => rate === 0 || LOWERS.test(text)) || (hasCosts && taxed.some(isMixed));
-  if (!isAsked && read && isReadSo(read, taxed)) return sheet;
+    columns.some(({ text, rate }) => rate === 0 || LOWERS.test(text)) ||
+    (hasCosts && taxed.some(isMixed)) ||
+    // "Net %20" beside "KDV %20" may be taken for something else than its base.
+    (taxed.some(({ rate }) => rate !== null) &&
+      columns.filter(({ rate }) => rate !== null).length > rateColumns(sheet.rows[headerRow] ?? []).length);
+  if (!isAsked && read && isReadSo(read, taxed, hasCosts)) return sheet;
   const money = new Set(columns.map(({ column }) => column));
   const places = new Map(below.map((row, at) => [row, at]));
   const cellOf = (values: Values) => {
