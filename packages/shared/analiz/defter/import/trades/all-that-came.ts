@@ -53,8 +53,8 @@ const isCost = (text: string): boolean =>
 
 export const LABOUR = /^iscilik$/;
 const EARNED = /^(?:(?:gunluk|aylik|toplam) )?(?:(?:kazanc|kase|hakedis)i?|kazandi(?:gim|m|k))$/;
-const PRICE = /^(?:fiyat|para|bedel)i?$/;
-const OF_JOB = /^ucreti?$|^(?:gelir|hasilat|ciro|satis)(?:ler|lar)?$/;
+const PRICE = /^(?:fiyat|para|bedel|ucret)i?$/;
+const OF_JOB = /^(?:gelir|hasilat|ciro|satis)(?:ler|lar)?$/;
 const OF_DAY =
   /^(?:(?:gun(?:luk|ku|un)?|bugun(?:ku)?|aksam|toplam|kasa) )*(?:gun ?sonu|gunluk|nakit|kasa|toplam)[iu]?$/;
 /** Their readers know them, too, but neither how many parcels there were nor what was taken home. */
@@ -64,7 +64,7 @@ const JOB = /^(?:(?:yapilan )?(?:is|islem)|ariza)$/;
 
 /** What came on top, was kept back or shared, or tells how it was paid. */
 const NOT_SPENT =
-  /\b(?:pay(?:i|im)?|hak ?edis\w*|kazanc\w*|prim|bonus|bahsis|ek|deste[kg]\w*|toplam\w*|kar|kesinti\w*|indirim\w*|iskonto\w*|iade\w*|oden\w*|odeme|tahsil\w*|alin\w*|yatan|gelen|kalan|bakiye|borc\w*|avans|kapora|pesinat|devir|kasa|ciro|satis\w*|hasilat\w*|gelir\w*|ucret\w*|fiyat\w*|bedel\w*|tutar\w*)\b/;
+  /\b(?:pay(?:i|im)?|hak ?edis\w*|kazanc\w*|prim(?:i|leri)?|bonus\w*|bahsis\w*|ek|deste[kg]\w*|toplam\w*|kar|kesinti\w*|indirim\w*|iskonto\w*|iade\w*|oden\w*|odeme|tahsil\w*|alin\w*|yatan|gelen|kalan|bakiye|borc\w*|avans|kapora|pesinat|devir|kasa|ciro|satis\w*|hasilat\w*|gelir\w*|ucret\w*|fiyat\w*|bedel\w*|tutar\w*)\b/;
 /** What a school sells besides. */
 const FOR_PUPILS = /^(?:yemek|kahvalti|kitap|kirtasiye|forma|servis)/;
 /** What an owner took home or put aside: "Eve götürdüğüm", "Ortağım", "Çekilen". */
@@ -113,15 +113,17 @@ export function isOfOthers(table: Table): boolean {
 const isCarriedOn = ({ below }: Table, till: number, costs: readonly number[]): boolean =>
   below.length > 2 &&
   [0, 1].some((later) =>
-    below.every((row, at) => {
-      const before = below[at - 1];
-      return (
-        !before ||
-        numberIn(before, till)
-          .minus(sumOf(later ? row : before, costs))
-          .eq(numberIn(row, till))
-      );
-    }),
+    (['minus', 'plus'] as const).some((moved) =>
+      below.every((row, at) => {
+        const before = below[at - 1];
+        return (
+          !before ||
+          numberIn(before, till)
+            [moved](sumOf(later ? row : before, costs))
+            .eq(numberIn(row, till))
+        );
+      }),
+    ),
   );
 
 /** Costs make a total, too: but most days bring more than they cost, and where columns make each other these tell what they are. */
@@ -138,6 +140,12 @@ function isOfDays(table: Table, whole: number, money: readonly number[], isOfJob
     !others.some((column) => TURNOVER.test(texts[column] ?? '')) &&
     !relationsIn({ below, money }).length &&
     !isCarriedOn(table, whole, costs) &&
+    !(FEE.test(texts[whole] ?? '') && others.some((column) => WAGE_PART.test(texts[column] ?? ''))) &&
+    // Of purchases "Toplam" is what all of them cost.
+    !(
+      others.length > 0 &&
+      others.every((column) => /\b(?:alis|alim)(?:i|lar|lari)?$/.test(texts[column] ?? ''))
+    ) &&
     (isOfJobs ||
       !(texts.some((text, column) => !money.includes(column) && isOwnCost(text)) || below.some(isOfCosts)))
   );
@@ -182,7 +190,9 @@ function wholeIn(
     money.find((column) => name.test(texts[column] ?? '')),
   );
   const isTurnover = (text: string) => TURNOVER.test(text) && !EARNED.test(text);
-  if (earned !== undefined && !isOfOthers(table) && !texts.some(isTurnover))
+  // Where it is what others leave, these tell it.
+  const isProven = relationsIn({ below: table.below, money }).length > 0;
+  if (earned !== undefined && !isProven && !isOfOthers(table) && !texts.some(isTurnover))
     return { whole: earned, is: 'earned' };
   const isOfJobs = texts.some((text) => [PAYS_FOR_IT, JOB, COLLECTED].some((name) => name.test(text)));
   const filled = filledIn(table, money, naceCode);
@@ -249,5 +259,8 @@ export function allThatCame(table: Table, naceCode?: string | null): AllThatCame
     const text = texts[column] ?? '';
     return column !== whole && !NOT_SPENT.test(text) && !isCost(text);
   };
-  return { whole, isAsked: is === 'asked', sideOf, mayBePieces };
+  // What stands beside “Gider” came in.
+  const costs = money.filter((column) => sideOf(column) === 'gider');
+  const isPlain = costs.length > 0 && costs.every((column) => PLAIN.test(texts[column] ?? ''));
+  return { whole, isAsked: is === 'asked' && !isPlain, sideOf, mayBePieces };
 }

@@ -17,7 +17,7 @@ const TAKINGS = /\b(?:ciro|hasilat|satis|gelir|kasa)/;
 const COUNT = /\b(?:ade[td]\w*|sayi\w*|miktar\w*|saat\w*|seans)\b(?! (?:ucret|bedel)i$)/;
 const PIECES = new RegExp(`${COUNT.source}|\\bparca\\b`);
 const UNIT = /\b(?:birim\w*|tanesi|fiyati)\b/;
-const NUMBERED = /\b(?:no|numara\w*|sira|km|tel|telefon\w*|gsm|cep)\b/;
+const NUMBERED = /\b(?:no|numara\w*|sira|km|gsm|cep)\b/;
 /** Taxes have readers of their own, and so has what was paid for a client or for a flat. */
 const OTHERWISE = /\b(?:kdv|stopaj|tevkifat|matrah)\b|^(?:muvekkil|kiraci)\b/;
 /** And what each worker or seller got, but not what a day's work cost. */
