@@ -46,6 +46,7 @@ const INVOICED = /^(?:hakedis|fatura|makbuz)/;
 /** What a platform or a bank keeps of a sale: its reports have readers of their own. */
 const KEPT_OF_SALE =
   /\b(?:platform|site|pazaryeri|uygulama|pos|banka)\w* komisyon|\b(?:hizmet|islem|platform|kurye|kargo|teslimat)\w* (?:hizmet )?(?:bedel|ucret)/;
+const PAYOUT = /^(?:net|hakedis|odenecek|kalan|bana|bize)\b|\b(?:gecen|yatan|aktarilan|gelen|net|odeme\w*)\b/;
 /** What lowers a price, is withheld of it or only planned: other readers know it. */
 const TOLD_ELSEWHERE =
   /\bkira|\b(?:ikram|kampanya|stopaj|vergi|kdv|matrah|kesinti|hedef|butce|tahmin|beklenen|birik|kumulatif)|\bkomisyon\b|^(?!(?:sgk|kurum|sigorta|hasta)).*\bpayi?$/;
@@ -187,10 +188,15 @@ export function sidesProven(table: Table): Sides | null {
   const beside = money.filter((column) => !within.includes(column));
   // Of what was agreed on, invoices are a part.
   const isInvoiced = money.some((column) => INVOICED.test(textOf(column)));
+  // “Kargo ücreti” comes on top of a customer's price.
+  const isPaidOut = !isOfCustomers || money.some((column) => PAYOUT.test(textOf(column)));
   const isElsewhere = (column: number) =>
-    [TOLD_ELSEWHERE, KEPT_OF_SALE, PAID_TO_SHOPS, ...(isInvoiced ? [CONTRACTED] : [])].some((one) =>
-      one.test(textOf(column)),
-    );
+    [
+      TOLD_ELSEWHERE,
+      PAID_TO_SHOPS,
+      ...(isPaidOut ? [KEPT_OF_SALE] : []),
+      ...(isInvoiced ? [CONTRACTED] : []),
+    ].some((one) => one.test(textOf(column)));
   // Whether a discount beside the sums has been taken off already, they don't tell.
   const isLoweredBeside = money.some(
     (column) =>
@@ -376,22 +382,37 @@ export function sumsOf({ rows }: SheetData): readonly [Decimal, Decimal] {
   return [sumIn(amount), sumIn(expenseAmount)];
 }
 
-const BY_QUANTITY: readonly string[] = ['perakende', 'toptan'];
+/** Ways to sell that only the other one tells from a cost. */
+const SOLD_TOGETHER: readonly (readonly RegExp[])[] = [
+  [/^perakende$/, /^toptan$/],
+  [/^(?:dukkan|magaza|tezgah)$/, /^(?:telefon|internet|whatsapp|instagram)\w*(?: (?:siparis|satis)\w*)?$/],
+];
+/** Goods given on credit are in the day's sales, and what comes for them later was. */
+const ON_CREDIT = /^veresiye (?:verilen|gelen|alinan|odenen|tahsil\w*)$|^defter(?:e|den) \w+$/;
 
 /** Where no sum tells the sides, what was taken home or to the bank, and which room or how many it was, counts for nothing all the same. */
 function toldByWords({ rows }: SheetData, table: Table & { counts: readonly number[] }): SaidColumn[] {
-  const { texts, money, counts } = table;
+  const { texts, below, money, counts } = table;
   const textOf = (column: number) => texts[column] ?? '';
   const isSold = (column: number) => isWay(textOf(column)) || SUMMED.test(textOf(column));
   // “Banka” beside “Nakit” and “Kart” is another way to pay.
   const taken = money.filter((column) => TAKEN.test(textOf(column)) && !PAID_BY.test(textOf(column)));
   const isBesideSales = money.some((column) => !taken.includes(column) && isSold(column));
+  const isGivenOnCredit = (column: number) =>
+    ON_CREDIT.test(textOf(column)) && money.some((other) => SUMMED.test(textOf(other)));
   const idle = [...money, ...counts].filter(
-    (column) => isNamedCount(table, column) || (isBesideSales && taken.includes(column)),
+    (column) =>
+      isNamedCount(table, column) || isGivenOnCredit(column) || (isBesideSales && taken.includes(column)),
   );
-  // Alone “Toptan” may be what was bought.
-  const sold = money.filter((column) => BY_QUANTITY.includes(textOf(column)));
-  const told = sold.length === BY_QUANTITY.length ? sold : [];
+  // Alone “Toptan” may be what was bought, and “İnternet” a bill.
+  const isDaily = (column: number) =>
+    below.filter((row) => !numberIn(row, column).isZero()).length * 2 > below.length;
+  const [told = []] = SOLD_TOGETHER.map((names) =>
+    names.map((name) => money.find((column) => name.test(textOf(column)) && isDaily(column))),
+  ).flatMap((columns) => {
+    const found = columns.filter((column) => column !== undefined);
+    return found.length === columns.length ? [found] : [];
+  });
   return idle.length < money.length
     ? placedIn(rows, [
         ...idle.map((column) => ({ column, side: 'sayilmaz' as const })),
