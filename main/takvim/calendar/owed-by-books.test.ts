@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { testCore } from '../../testing/test-core.ts';
+import { importLedger } from '../../testing/test-customers.ts';
 import { uploadLines } from '../../testing/test-picked-file.ts';
 
 /** Returns of September, October and November, and the trial balance until November's end. */
@@ -34,4 +35,31 @@ test.each<[string, string[], open: number]>([
   ]);
   const { items } = await owner.call('uyum.takvim', { companyId, year: 2025 });
   expect(items.reduce((sum, { unplannedMinor }) => sum + (unplannedMinor ?? 0), 0) / 100).toBe(open);
+});
+
+test('a ledger’s VAT stays open though another month was paid twice from the same account', async () => {
+  const core = await testCore({ now: '2026-02-10T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const accounts = (day: string, debit: string, credit: string, sum: number) => [
+    `${day};${debit};KDV;${sum};`,
+    `${day};${credit};KDV;;${sum}`,
+  ];
+  const lines: string[] = [];
+  for (const [month, filedAt, lira, ...paidOn] of [
+    ['2025-08', '2025-09-24', 45_000, '26.09.2025'],
+    ['2025-09', '2025-10-24', 50_000],
+    ['2025-10', '2025-11-24', 40_000, '27.11.2025', '01.12.2025'],
+    ['2025-11', '2025-12-24', 70_000, '26.12.2025'],
+  ] as const) {
+    const filed = { companyId, kind: 'kdv1', periodLabel: month, filedAt, status: 'verildi' } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: lira * 100 } });
+    lines.push(...accounts(`28.${month.slice(5)}.2025`, '391.01', '360.01', lira));
+    for (const day of paidOn) lines.push(...accounts(day, '360.01', '102.01', lira));
+  }
+  await importLedger(core, companyId, ['Tarih;Hesap Kodu;Açıklama;Borç;Alacak', ...lines]);
+  const { items, overpaid } = await owner.call('uyum.takvim', { companyId, year: 2025 });
+  expect(items.flatMap(({ unplannedMinor }) => unplannedMinor || [])).toEqual([50_000_00]);
+  expect(overpaid).toEqual([expect.stringContaining('40.000,00 ₺')]);
 });

@@ -177,8 +177,8 @@ function owedAfter(entries: readonly Entry[]): OwedInLedgers {
     const overpaid = [...accounts.values()].filter(({ minor }) => minor < -LIRA);
     if (on <= carriedUntil)
       for (const account of overpaid) accounts.set(account.code, { ...account, minor: 0 });
-    // What was paid beyond all that was owed may hide another tax from then on.
-    else if (overpaid.length) return { days, soundSince: null };
+    // What was paid beyond all that was owed may have hidden another tax for months.
+    else if (overpaid.length) return { days: [], soundSince: null };
     if (ofDay.some(({ debitMinor }) => debitMinor > 0)) days.push({ on, accounts: [...accounts.values()] });
   }
   return { days, soundSince: carriedUntil };

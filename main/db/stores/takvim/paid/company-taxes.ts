@@ -283,7 +283,7 @@ export class CompanyTaxes {
       soundSince !== null && shown.payments.every(({ item }) => (item.settledOn ?? '') > soundSince);
     return {
       ...shown,
-      ...(isSound ? NOT_TOO_MUCH : {}),
+      ...(isSound ? { ...NOT_TOO_MUCH, paidTwiceMinor: shown.paidTwiceMinor } : {}),
       payments: [...state.payments.filter((payment) => !isMade(payment)), ...shown.payments],
       unplannedMinor: Math.min(state.unplannedMinor ?? 0, shown.unpaidMinor ?? 0),
       movedFrom: ledgerAccount(this.#companyId),

@@ -14,6 +14,9 @@ const ALWAYS_OWED: readonly string[] = [VAT, WITHHELD];
 /** Rounding. */
 const LIRA = 1_00;
 
+/** Of a tax that is paid, an account may still have duties or what was rounded. */
+const MOST_LEFT = 0.1;
+
 interface OwedFor {
   accounts: readonly OwedAccount[];
   /** The taxes that stand there. */
@@ -67,7 +70,8 @@ export function isPaidByBooks(
   isOpenOn: (other: TaxDeadlineRow, day: string) => boolean,
 ): boolean {
   const tax = returnKey(deadline);
-  const isLeft = (heldMinor: number) => -LIRA <= heldMinor && 2 * heldMinor < unpaidMinor;
+  // Another tax that was paid twice may hide most of this one.
+  const isLeft = (heldMinor: number) => -LIRA <= heldMinor && heldMinor < unpaidMinor * MOST_LEFT;
   const newest = deadlines
     .filter(({ dueDate }) => dueDate > deadline.dueDate)
     .toSorted((a, b) => b.dueDate.localeCompare(a.dueDate));
