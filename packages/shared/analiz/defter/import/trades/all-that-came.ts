@@ -141,10 +141,10 @@ function isOfDays(table: Table, whole: number, money: readonly number[], isOfJob
     !relationsIn({ below, money }).length &&
     !isCarriedOn(table, whole, costs) &&
     !(FEE.test(texts[whole] ?? '') && others.some((column) => WAGE_PART.test(texts[column] ?? ''))) &&
-    // Of purchases "Toplam" is what all of them cost.
+    // Behind purchases "Toplam" is what all of them cost.
     !(
       others.length > 0 &&
-      others.every((column) => /\b(?:alis|alim)(?:i|lar|lari)?$/.test(texts[column] ?? ''))
+      others.every((column) => column < whole && /\b(?:alis|alim)(?:i|lar|lari)?$/.test(texts[column] ?? ''))
     ) &&
     (isOfJobs ||
       !(texts.some((text, column) => !money.includes(column) && isOwnCost(text)) || below.some(isOfCosts)))

@@ -11,7 +11,7 @@ import { sumOf } from '../headings/relations.ts';
 import { isSaidOf, placedIn, withColumnsSaid } from '../headings/said-columns.ts';
 import { holdsAmounts, isGivenAway } from '../kinds/measures.ts';
 import { PAID_BY, PAID_TO_SHOPS } from '../kinds/words.ts';
-import { allThatCame } from './all-that-came.ts';
+import { allThatCame, PAPER } from './all-that-came.ts';
 
 const DELIVERED = /^paket$/;
 /** Paid before or later, it is a part of something else. */
@@ -68,7 +68,7 @@ export function withTakingsBesideCosts(
   const sides = others.map((column) => ({ column, side: came.sideOf(column) }));
   if (came.whole !== whole || sides.some(({ side }) => side === null)) return sheet;
   // A ramp's number is asked about alone.
-  if (!sides.some(({ side }) => side === 'gider')) return sheet;
+  if (!sides.some(({ column, side }) => side === 'gider' || PAPER.test(texts[column] ?? ''))) return sheet;
   const sumOn = (columns: readonly number[]) =>
     below.reduce<Decimal>((sum, row) => sum.plus(sumOf(row, columns)), ZERO);
   const spent = sides.flatMap(({ column, side }) => (side === 'sayilmaz' ? [] : [column]));
