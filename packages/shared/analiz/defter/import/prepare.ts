@@ -79,9 +79,9 @@ import {
 import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './headings/layout.ts';
 import { withClosedDaysEmptied, withGapsFilled, withWordsEmptied } from './headings/missing-amounts.ts';
 import { withPapersMoneyNamed } from './headings/money-of-papers.ts';
-import { saidBySums } from './headings/proven-sides.ts';
 import { withPurposesNamed } from './headings/purposes.ts';
 import { readAsProven } from './headings/read-as-proven.ts';
+import { saidBySums } from './headings/said-by-sums.ts';
 import { isSaidOf, withColumnsSaid, withoutNamesSaid } from './headings/said-columns.ts';
 import { withTypesUntold } from './headings/types-told.ts';
 import { withBoughtAtMarket, withWholeOfParts } from './headings/whole-of-parts.ts';

@@ -1,0 +1,160 @@
+// A list that was read otherwise than the sums of its rows prove is read again as if its user had said so.
+import { type Decimal, ZERO } from '../../../../money/decimal.ts';
+import { namesTotal } from '../../../../sheets/list-total.ts';
+import type { SheetData } from '../../../../sheets/sheet.ts';
+import { isVatInLira } from '../../../../sheets/vat-rates.ts';
+import { holdsAmounts, holdsMoney } from '../kinds/measures.ts';
+import { PAID_BY } from '../kinds/words.ts';
+import { numberIn } from './cells.ts';
+import { NUMBERED } from './day-columns.ts';
+import { datedOrMonthlyTable } from './equations.ts';
+import { detectBookImportLayout } from './layout.ts';
+import { isNamedCount, sidesProven, sumOn, sumsIn } from './proven-sides.ts';
+import { columnsIn } from './read-as-proven.ts';
+import { relationsIn, type Table } from './relations.ts';
+import { isSaidOf, placedIn, type SaidColumn } from './said-columns.ts';
+import { isCame, isLeft, isOfTakings, isOpening, isTaken, isWay, SELLER, SUMMED } from './side-words.ts';
+
+/** Its columns of money, also where a heading alone would name somebody: "Komisyoncu", "Hasta". */
+function tableIn(sheet: SheetData): (Table & { counts: readonly number[] }) | null {
+  const given = datedOrMonthlyTable(sheet);
+  const table = given.headerRow < 0 ? null : columnsIn(sheet, given);
+  const isOfSellers = table?.texts.some(
+    (text, column) => SELLER.test(text) && !holdsAmounts(table.below, column),
+  );
+  if (!table || isOfSellers) return null;
+  const all = table.texts.flatMap((text, column) =>
+    text && !NUMBERED.test(text) && holdsAmounts(table.below, column) ? [column] : [],
+  );
+  const summed = new Set(relationsIn({ ...table, money: all }).flat(2));
+  const isMoney = (column: number) =>
+    summed.has(column) || (table.money.includes(column) && holdsMoney(table.below, column, table.texts));
+  const money = all.filter(isMoney);
+  const counts = all.filter((column) => !money.includes(column) && !table.fields[column]);
+  return { ...table, money, counts };
+}
+
+/** "Kasa", "Bakiye" */
+const BALANCE = /\b(?:kasa|kasada|kalan|bakiye|kapanis)\b/;
+
+/** A balance that goes on from row to row tells what came and went between them, as if the other one stood beside it. */
+function withOtherBalance(table: Table): Table {
+  const { texts, below, money } = table;
+  const textOf = (column: number) => texts[column] ?? '';
+  const other = texts.length;
+  // A row with a text of its own is of an account, which other readers know.
+  if (below.length <= 2 || !isOfTakings(table)) return table;
+  const known = relationsIn(table).flat(2);
+  const withOther = (column: number) => {
+    const step = isOpening(textOf(column)) ? 1 : -1;
+    const rows = below.flatMap((row, at) => {
+      const next = below[at + step];
+      const own = texts.map((_, one) => row[one] ?? null);
+      return next ? [[...own, numberIn(next, column).toNumber()]] : [];
+    });
+    return {
+      ...table,
+      texts: [...texts, step > 0 ? 'kasa sonu' : 'devreden'],
+      below: rows,
+      money: [...money, other],
+    };
+  };
+  const isCarriedOn = (column: number) =>
+    relationsIn(withOther(column)).some((sums) => [column, other].every((own) => sums.flat().includes(own)));
+  const balance = money.find(
+    (column) =>
+      !known.includes(column) &&
+      (BALANCE.test(textOf(column)) || isOpening(textOf(column))) &&
+      isCarriedOn(column),
+  );
+  return balance === undefined ? table : withOther(balance);
+}
+
+const isSame = (amount: Decimal, sum: Decimal): boolean =>
+  amount.eq(sum) || isVatInLira(sum.minus(amount), amount);
+
+/** What a sheet's rows come to on both sides as it is read. */
+export function sumsOf({ rows }: SheetData): readonly [Decimal, Decimal] {
+  const { headerRow = 0, mapping = {} } = detectBookImportLayout(rows) ?? {};
+  const { amount = -1, expenseAmount = -1 } = mapping;
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const sumIn = (column: number) =>
+    below.reduce<Decimal>((sum, row) => sum.plus(numberIn(row, column)), ZERO);
+  return [sumIn(amount), sumIn(expenseAmount)];
+}
+
+/** Ways to sell that only the other one tells from a cost. */
+const SOLD_TOGETHER: readonly (readonly RegExp[])[] = [
+  [/^perakende$/, /^toptan$/],
+  [/^(?:dukkan|magaza|tezgah)$/, /^(?:telefon|internet|whatsapp|instagram)\w*(?: (?:siparis|satis)\w*)?$/],
+];
+/** Goods given on credit are in the day's sales, and what comes for them later was. */
+const ON_CREDIT = /^veresiye (?:verilen|gelen|alinan|odenen|tahsil\w*)$|^defter(?:e|den) \w+$/;
+
+/** Where no sum tells the sides, what was taken home or to the bank, and which room or how many it was, counts for nothing all the same. */
+function toldByWords({ rows }: SheetData, table: Table & { counts: readonly number[] }): SaidColumn[] {
+  const { texts, below, money, counts } = table;
+  const textOf = (column: number) => texts[column] ?? '';
+  const isSold = (column: number) => isWay(textOf(column)) || SUMMED.test(textOf(column));
+  // “Banka” beside “Nakit” and “Kart” is another way to pay.
+  const taken = money.filter((column) => isTaken(textOf(column)) && !PAID_BY.test(textOf(column)));
+  const isBesideSales = money.some((column) => !taken.includes(column) && isSold(column));
+  const isGivenOnCredit = (column: number) =>
+    ON_CREDIT.test(textOf(column)) && money.some((other) => SUMMED.test(textOf(other)));
+  const idle = [...money, ...counts].filter(
+    (column) =>
+      isNamedCount(table, column) || isGivenOnCredit(column) || (isBesideSales && taken.includes(column)),
+  );
+  // Alone “Toptan” may be what was bought, and “İnternet” a bill.
+  const isDaily = (column: number) =>
+    below.filter((row) => !numberIn(row, column).isZero()).length * 2 > below.length;
+  const [told = []] = SOLD_TOGETHER.map((names) =>
+    names.map((name) => money.find((column) => name.test(textOf(column)) && isDaily(column))),
+  ).flatMap((columns) => {
+    const found = columns.filter((column) => column !== undefined);
+    return found.length === columns.length ? [found] : [];
+  });
+  return idle.length < money.length
+    ? placedIn(rows, [
+        ...idle.map((column) => ({ column, side: 'sayilmaz' as const })),
+        ...told.map((column) => ({ column, side: 'gelir' as const })),
+      ])
+    : [];
+}
+
+export function isProvenBySums(sheet: SheetData): boolean {
+  const table = tableIn(sheet);
+  return table !== null && sidesProven(withOtherBalance(table)) !== null;
+}
+
+/** What the sums of a sheet's rows tell of its columns, where it was read otherwise; none where they tell nothing. */
+export function saidBySums(sheet: SheetData, read: SheetData | undefined, countsPaid: boolean): SaidColumn[] {
+  const table = isSaidOf(sheet) ? null : tableIn(sheet);
+  const sides = table && sidesProven(withOtherBalance(table));
+  if (!table || !sides) return table ? toldByWords(sheet, table) : [];
+  const columns = [
+    ...[...sides].filter(([column]) => column < table.texts.length),
+    ...table.counts.map((column) => [column, 'sayilmaz'] as const),
+  ].map(([column, side]) => ({ column, side }));
+  const isPaidTold = columns.some(
+    ({ column, side }) => side === 'sayilmaz' && [isCame, isLeft].some((is) => is(table.texts[column] ?? '')),
+  );
+  // What was paid of a fee is what its earner has to tell.
+  if (countsPaid && isPaidTold) return [];
+  const totals = sumsIn(table);
+  const [income, costs] = [sumOn(totals, sides, 'gelir'), sumOn(totals, sides, 'gider')];
+  const isOneSided = income.isZero() || costs.isZero();
+  const [earned, spent] = read ? sumsOf(read) : [ZERO, ZERO];
+  const isRead = isOneSided
+    ? isSame(earned.plus(spent), income.plus(costs))
+    : isSame(earned, income) && isSame(spent, costs);
+  if (isRead) return [];
+  // What came into a till is income; of another list of one side its user tells which.
+  const isOfTill = [...sides.keys()].some(
+    (column) => column >= table.texts.length || isOpening(table.texts[column] ?? ''),
+  );
+  return placedIn(
+    sheet.rows,
+    isOneSided && !isOfTill ? columns.filter(({ side }) => side === 'sayilmaz') : columns,
+  );
+}

@@ -1,0 +1,116 @@
+// What a column's heading says for and against each side on which it may stand.
+import { CONTRACTED, OPENING, PAID_BY, PAID_TO_SHOPS, PAYS_FOR_IT, PLAIN_COST } from '../kinds/words.ts';
+import { COST_NAMED } from './cells.ts';
+import { CAME, isCost, isEarnedNamed, isRest, isSold, OPENS, WENT } from './day-columns.ts';
+import type { Table } from './relations.ts';
+import type { SaidSide } from './said-columns.ts';
+
+/** What a column says for and against each side, in points; what a row's sums make of it adds to that. */
+export type Words = Readonly<Record<SaidSide, number>>;
+
+/** What is left of a day, or still owed of a price. */
+const LEFT =
+  /\b(?:kalan|kapanis|odenecek|el(?:im)?[ei] gecen|kaldi|borcu?|alacak|kasada|elde|net|kar|fark|bana)\b|\bkasa$|^(?:kasa|gun) sonu/;
+/** What a customer has paid so far, or how: a part of his price. */
+const RECEIVED =
+  /\b(?:alinan(?! (?:mal|malzeme)\b)|alindi|aldi(?:gim)?|aldim|gelen|yatan|tahsil\w*|kapora|avans|pesinat?|on odeme|taksit|verdi|karsila\w*)\b|^(?:sgk|kurum|sigorta)\w* payi$/;
+const PATIENT = /^(?:hasta|danisan|musteri|ogrenci|veli)\w*(?: \w+)?$/;
+/** Who pays for a patient, where he pays the rest: elsewhere it is a premium. */
+const INSURER = /^(?:sgk|ssk|kurum|sigorta)\w*(?: \w+)?$/;
+/** Of whom one buys, or perhaps. */
+export const SELLER = /^(?:toptanci|tedarikci|satici|bayi|kimden|gonderen|uretici|firma|cari)/;
+const BY_CARD = /\b(?:pos|kart)\w*/;
+const PAID = /\bode(?!v)/;
+const GIVEN = /^verdi/;
+/** “Malzemeye giden” */
+const SPENT_ON = /[ae] (?:giden|harcanan)$/;
+const INVOICED = /^(?:hakedis|fatura|makbuz)/;
+/** What a platform or a bank keeps of a sale: its reports have readers of their own. */
+const KEPT_OF_SALE =
+  /\b(?:platform|site|pazaryeri|uygulama|pos|banka)\w* komisyon|\b(?:hizmet|islem|platform|kurye|kargo|teslimat)\w* (?:hizmet )?(?:bedel|ucret)/;
+const PAYOUT = /^(?:net|hakedis|odenecek|kalan|bana|bize)\b|\b(?:gecen|yatan|aktarilan|gelen|net|odeme\w*)\b/;
+/** What lowers a price, is withheld of it or only planned: other readers know it. */
+const TOLD_ELSEWHERE =
+  /\bkira|\b(?:ikram|kampanya|stopaj|vergi|kdv|matrah|kesinti|hedef|butce|tahmin|beklenen|birik|kumulatif)|\bkomisyon\b|^(?!(?:sgk|kurum|sigorta|hasta)).*\bpayi?$/;
+/** “İade”, “İndirim”: what the takings have lost already where the rows say so. */
+export const LOWERED =
+  /^(?:(?:gunluk|toplam|satis) )?(?:iade|iskonto|indirim|iptal)\w*(?: (?:iade|tutar|bedel)\w*)?$/;
+/** What was taken to the bank, or home: neither earned nor spent. */
+export const TAKEN =
+  /^(?:banka(?:ya)?|hesaba)(?: (?:giden|yat\w*|gonder\w*|verilen))?$|\b(?:patron|sahsi|eve|cekilen|cektigim)\b|^kasadan al/;
+const EARNED = /\bkazanc/;
+const PRICE = /\b(?:ucret|fiyat|bedel|tutar|yevmiye|navlun|kazandi\w*|hakedis|is|anlasilan)i?\b/;
+export const SUMMED = /^gun\w* toplam|\b(?:ciro|hasilat|gelir|satis|satilan|brut)\w*$/;
+export const WHOLE = /^(?!gun).*\btoplam/;
+
+export const NEUTRAL: Words = { gelir: 0, gider: 0, sayilmaz: 0 };
+
+export function wordsOf(text: string): Words {
+  if (LOWERED.test(text)) return { gelir: -9, gider: -9, sayilmaz: 4 };
+  if (TAKEN.test(text)) return { gelir: -4, gider: -2, sayilmaz: 4 };
+  if (PAID.test(text) && !LEFT.test(text)) return { gelir: -2, gider: 2, sayilmaz: 2 };
+  if ([COST_NAMED, WENT, SPENT_ON].some((one) => one.test(text)))
+    return { gelir: -6, gider: 5, sayilmaz: -4 };
+  if (isOpening(text)) return { gelir: -4, gider: -4, sayilmaz: 3 };
+  if (EARNED.test(text)) return { gelir: 1, gider: -4, sayilmaz: 1 };
+  if (CAME.test(text) || PAID_BY.test(text) || BY_CARD.test(text))
+    return { gelir: 1, gider: -4, sayilmaz: 1 };
+  if (isLeft(text)) return { gelir: -2, gider: -4, sayilmaz: 3 };
+  if (isCame(text)) return { gelir: 0, gider: -3, sayilmaz: 2 };
+  if (SUMMED.test(text)) return { gelir: 4, gider: -4, sayilmaz: -2 };
+  if (WHOLE.test(text)) return { gelir: 2, gider: 0, sayilmaz: 1 };
+  if (isSold(text) || isEarnedNamed(text)) return { gelir: 2, gider: -3, sayilmaz: 0 };
+  if (PRICE.test(text)) return { gelir: 3, gider: -2, sayilmaz: -1 };
+  if (PLAIN_COST.test(text) || isCost(text)) return { gelir: -1, gider: 3, sayilmaz: -1 };
+  return NEUTRAL;
+}
+
+export const isCame = (text: string): boolean => [CAME, RECEIVED, PATIENT].some((one) => one.test(text));
+export const isWay = (text: string): boolean => PAID_BY.test(text) || BY_CARD.test(text);
+export const isOpening = (text: string): boolean => OPENS.test(text) || OPENING.test(text);
+export const isTaken = (text: string): boolean => TAKEN.test(text);
+export const isLeft = (text: string): boolean => isRest(text) || LEFT.test(text);
+
+/** Whether a row holds a day and its money, and nothing that says of whom or for what it is. */
+export const isOfTakings = ({ texts, money }: Table): boolean =>
+  texts.filter(Boolean).length === money.length + 1;
+
+/** The headings as they are meant in this table: a customer pays a part of his price, and what a day's takings have paid is a cost. */
+export function textsMeant(table: Table): readonly string[] {
+  const isShared = table.money.some((column) => PATIENT.test(table.texts[column] ?? ''));
+  const isOfDays = isOfTakings(table);
+  const isOfCustomers = table.texts.some((text) => PAYS_FOR_IT.test(text));
+  return table.texts.map((text) => {
+    if ((PAID.test(text) || GIVEN.test(text)) && !LEFT.test(text)) {
+      if (isOfCustomers) return 'alinan';
+      if (isOfDays) return 'gider';
+    }
+    if (isOfDays && /^yat(?:an|irilan)$/.test(text)) return 'bankaya yatan';
+    return isShared && INSURER.test(text) ? 'alinan' : text;
+  });
+}
+
+/** Whether other readers know what some of its columns are: fees kept of a sale, plans, or a discount that no sum explains. */
+export function isToldElsewhere({ texts, money }: Table, within: readonly number[]): boolean {
+  const textOf = (column: number) => texts[column] ?? '';
+  const isOfCustomers = texts.some((text) => PAYS_FOR_IT.test(text));
+  // Of what was agreed on, invoices are a part.
+  const isInvoiced = money.some((column) => INVOICED.test(textOf(column)));
+  // “Kargo ücreti” comes on top of a customer's price.
+  const isPaidOut = !isOfCustomers || money.some((column) => PAYOUT.test(textOf(column)));
+  const isElsewhere = (column: number) =>
+    [
+      TOLD_ELSEWHERE,
+      PAID_TO_SHOPS,
+      ...(isPaidOut ? [KEPT_OF_SALE] : []),
+      ...(isInvoiced ? [CONTRACTED] : []),
+    ].some((one) => one.test(textOf(column)));
+  // Whether a discount beside the sums has been taken off already, they don't tell.
+  const isLoweredBeside = money.some(
+    (column) =>
+      /\b(?:iade|iskonto|indirim|iptal)/.test(textOf(column)) &&
+      !(LOWERED.test(textOf(column)) && within.includes(column)),
+  );
+  const isAccount = ['borc', 'alacak'].every((side) => texts.includes(side));
+  return isAccount || isLoweredBeside || money.some(isElsewhere);
+}
