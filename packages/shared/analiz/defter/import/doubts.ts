@@ -23,6 +23,10 @@ const MOST_PARTS = 20;
 /** Which entry of the list it is: a row may have several. */
 export const placeOf = ({ rowNo, part }: Placed): string => [rowNo, part].filter(Boolean).join('.');
 
+/** The place of what an entry has in it: no other entry of its row has the same. */
+export const partWithin = ({ part }: Pick<Placed, 'part'>, at: number): string =>
+  [part, at].filter(Boolean).join('.');
+
 /** Whether an entry, or all of its row, is left out. */
 export function isLeftOut(entry: Placed, leftOut: ReadonlySet<string>): boolean {
   const steps = leftOut.size ? placeOf(entry).split('.') : [];
@@ -34,9 +38,7 @@ export function withPlaces<Entry extends Placed>(entries: readonly Entry[]): Ent
   const alike = Map.groupBy(entries, placeOf);
   return entries.map((entry) => {
     const own = alike.get(placeOf(entry)) ?? [];
-    return own.length > 1
-      ? { ...entry, part: [entry.part, own.indexOf(entry) + 1].filter(Boolean).join('.') }
-      : entry;
+    return own.length > 1 ? { ...entry, part: partWithin(entry, own.indexOf(entry) + 1) } : entry;
   });
 }
 

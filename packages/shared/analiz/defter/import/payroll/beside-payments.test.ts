@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { isLeftOut, placeOf } from '../doubts.ts';
 import { besidePayments } from './beside-payments.ts';
 import { costEntry } from './testing/wage-costs.ts';
 
@@ -24,6 +25,22 @@ test.each([
   const told = { asBooked: [tax, premium], ofLists: { taxes, supports } };
   const { entries } = besidePayments(told, () => false, { leftOut });
   expect(entries.map(({ amountMinor }) => amountMinor)).toEqual(expected);
+});
+
+test('what payments have in them is left out without the income of their row', () => {
+  const sales = { rowNo: 2, part: '1' };
+  const asBooked = [
+    { ...tax, part: '2.1' },
+    { ...premium, rowNo: 2, part: '2.2' },
+  ] as const;
+  const ofLists = {
+    taxes: new Map([[asBooked[0], { isOfWages: true, dutyMinor: 1_180_00, rentTaxMinor: 5_000_00 }]]),
+    supports: new Map([[asBooked[1], { supportMinor: 1_269_90, reliefMinor: 100_00 }]]),
+  };
+  const places = besidePayments({ asBooked, ofLists }, () => false, {}).entries.map(placeOf);
+  expect(new Set(places).size).toBe(4);
+  expect(isLeftOut(sales, new Set(places))).toBe(false);
+  expect(besidePayments({ asBooked, ofLists }, () => false, { leftOut: places }).entries).toEqual([]);
 });
 
 test.each([

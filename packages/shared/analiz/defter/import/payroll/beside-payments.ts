@@ -3,7 +3,7 @@
 import { addMonths } from '../../../../dates/months.ts';
 import { apart, type ListedEntry, listDays } from '../book/listed-entries.ts';
 import { ofOtherLists, type PayingStaff, supportsOfPayroll, taxesOfPayroll } from '../book/told-already.ts';
-import { placeOf } from '../doubts.ts';
+import { partWithin, placeOf } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { BookList } from '../list/book-list.ts';
 import {
@@ -54,8 +54,10 @@ export function besidePayments(
 ): { entries: ImportedEntry[]; assumptions: string[] } {
   const isTold = toldReader(told.asBooked, ofOtherLists(list));
   // A payment's own place says nothing of them.
-  const minorOf = (entry: ImportedEntry, part: string, minor: number) =>
-    list.leftOut?.includes(placeOf({ ...entry, part })) || isTold(entry, minor) ? 0 : minor;
+  const minorOf = (entry: ImportedEntry, at: number, minor: number) =>
+    list.leftOut?.includes(placeOf({ ...entry, part: partWithin(entry, at) })) || isTold(entry, minor)
+      ? 0
+      : minor;
   const supports = supportsOfPayroll(told)
     .filter(([entry]) => !isTaken(entry))
     .map(([entry, taken]) => {
@@ -72,8 +74,8 @@ export function besidePayments(
     .map(([entry, tax]) => {
       const beside = {
         ...tax,
-        dutyMinor: minorOf(entry, '1', tax.dutyMinor),
-        rentTaxMinor: minorOf(entry, '2', tax.rentTaxMinor),
+        dutyMinor: minorOf(entry, 1, tax.dutyMinor),
+        rentTaxMinor: minorOf(entry, 2, tax.rentTaxMinor),
       };
       return [entry, beside] as const;
     });

@@ -2,6 +2,7 @@
 // does, and the tax that was withheld is owed all the same (GVK md. 40/2, 41/2 and 94).
 import { decimalToMinor } from '../../../../money/minor.ts';
 import { formatMoneyMinor } from '../../../../text/display.ts';
+import { partWithin } from '../doubts.ts';
 import { numberIn } from '../headings/cells.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import type { BookList } from '../list/book-list.ts';
@@ -29,7 +30,7 @@ export function familysWages(list: BookList, leftOut: readonly ImportedEntry[]):
       ? [
           {
             ...entry,
-            part: '1',
+            part: partWithin(entry, 1),
             kind: 'kkeg' as const,
             expenseCategory: null,
             description: 'Brüt ücret, işletme sahibinin ailesi',
@@ -39,7 +40,7 @@ export function familysWages(list: BookList, leftOut: readonly ImportedEntry[]):
             ? [
                 {
                   ...entry,
-                  part: '2',
+                  part: partWithin(entry, 2),
                   expenseCategory: 'sgk' as const,
                   counterparty: null,
                   description: SHARE,

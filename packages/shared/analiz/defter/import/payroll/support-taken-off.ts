@@ -8,6 +8,7 @@ import { categoryOf } from '../again/typed-entries.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
 import { monthPaidFor } from '../days/month-told.ts';
 import { spansUntil } from '../days/months-at-once.ts';
+import { partWithin } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { provenTogether } from './paid-in-parts.ts';
 import { grossOf } from './premium-rates.ts';
@@ -104,8 +105,8 @@ export interface TakenOff {
 }
 
 /** The places of both among what a payment has beside a payroll. */
-export const partsOfSupport = ({ isBesideTax = false }: TakenOff): readonly [string, string] =>
-  isBesideTax ? ['3', '4'] : ['1', '2'];
+export const partsOfSupport = ({ isBesideTax = false }: TakenOff): readonly [number, number] =>
+  isBesideTax ? [3, 4] : [1, 2];
 
 /** A line of all wages names nobody: it has no more workers than earn the least wage. */
 const mostWorkersIn = (payroll: readonly ListedEntry[], { leastWageMinor }: DutyRules): number =>
@@ -237,8 +238,8 @@ export const supportsEarned = <Entry extends ImportedEntry>(
   leftOut.flatMap(([entry, less]) => {
     const [support, relief] = partsOfSupport(less);
     return [
-      { part: support, description: SUPPORT, amountMinor: less.supportMinor },
-      { part: relief, description: RELIEF, amountMinor: less.reliefMinor },
+      { part: partWithin(entry, support), description: SUPPORT, amountMinor: less.supportMinor },
+      { part: partWithin(entry, relief), description: RELIEF, amountMinor: less.reliefMinor },
     ].flatMap((income) =>
       income.amountMinor
         ? { ...entry, ...income, kind: 'gelir' as const, expenseCategory: null, counterparty: null }

@@ -9,6 +9,7 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { formatMoneyMinor } from '../../../../text/display.ts';
 import { categoryOf } from '../again/typed-entries.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
+import { partWithin } from '../doubts.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { provenTogether } from './paid-in-parts.ts';
 import { isOfStaffsColumn, isTakenOff } from './support-taken-off.ts';
@@ -81,8 +82,8 @@ export const costsBesideWages = <Entry extends ImportedEntry>(
 ): Entry[] =>
   leftOut.flatMap(([entry, { dutyMinor, rentTaxMinor }]) =>
     [
-      { part: '1', description: DUTY, amountMinor: dutyMinor },
-      { part: '2', description: RENTS_TAX, amountMinor: rentTaxMinor },
+      { part: partWithin(entry, 1), description: DUTY, amountMinor: dutyMinor },
+      { part: partWithin(entry, 2), description: RENTS_TAX, amountMinor: rentTaxMinor },
     ].flatMap((cost) =>
       cost.amountMinor ? { ...entry, ...cost, counterparty: null, expenseCategory: 'diger' as const } : [],
     ),
