@@ -1,5 +1,6 @@
 // On which side each column of money stands, where the sums of a list's rows allow one reading only: its words have to fit them.
 import { type Decimal, ONE, ZERO } from '../../../../money/decimal.ts';
+import { PAYS_FOR_IT } from '../kinds/words.ts';
 import { COST_NAMED, numberIn } from './cells.ts';
 import { ALL_SPENT } from './day-columns.ts';
 import { type Relation, relationsIn, sumOf, type Table } from './relations.ts';
@@ -43,7 +44,9 @@ function makesSense(
     ![...whole, ...parts].some(opens) &&
     (!has(parts, 'gider') || parts.every((column) => isOf(column, 'gider') || isRestNamed(column)));
   const isSpent = (whole: readonly number[], parts: readonly number[]) =>
-    isAll(whole, 'gider') && isAll(parts, 'sayilmaz') && !parts.some((column) => isCame(textOf(column)));
+    isAll(whole, 'gider') &&
+    isAll(parts, 'sayilmaz') &&
+    !parts.some((column) => isCame(textOf(column)) || isLowered(column));
   // A till's balance before what came in, and the one after what went out.
   const isTill = (before: readonly number[], after: readonly number[]) =>
     before.some(opens) &&
@@ -154,7 +157,8 @@ function wayOf({ table, relations, within, beside }: Proof): Sides | null {
     return side === 'gider' ? COST_NAMED.test(text) : wordsOf(text).gelir > (WHOLE.test(text) ? 2 : 0);
   });
   // “Toplam” beside “Yol” and “Yemek” may be a worker's.
-  return placed.some(([, side]) => side === 'gider') && !isTold ? null : best.sides;
+  const isOfCustomers = table.texts.some((text) => PAYS_FOR_IT.test(text));
+  return placed.some(([, side]) => side === 'gider') && !isTold && !isOfCustomers ? null : best.sides;
 }
 
 /** All that a day brought is known: what else was written down was spent, or counts something; null where that is open. */

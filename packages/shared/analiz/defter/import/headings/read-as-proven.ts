@@ -109,7 +109,7 @@ export function columnsIn(sheet: SheetData, given: GivenTable) {
   const table = moneyIn({ ...given, below: days.length ? days : given.below });
   const payroll = payrollIn(sheet.rows);
   const isOfOthers =
-    table?.texts.some((text) => OTHERS.test(text)) ||
+    table?.texts.some((text, column) => OTHERS.test(text) && !holdsAmounts(table.below, column)) ||
     table?.fields.includes('kind') ||
     // "Brüt", "Kesintiler" and "Net" of each worker
     (payroll !== null && !isAmongOthers(payroll, payroll.amounts));

@@ -85,9 +85,10 @@ export function sumsOf({ rows }: SheetData): readonly [Decimal, Decimal] {
 
 /** Ways to sell that only the other one tells from a cost. */
 const SOLD_TOGETHER: readonly (readonly RegExp[])[] = [
-  [/^perakende$/, /^toptan$/],
+  [/^(?:perakende|nakit)$/, /^toptan$/],
   [/^(?:dukkan|magaza|tezgah)$/, /^(?:telefon|internet|whatsapp|instagram)\w*(?: (?:siparis|satis)\w*)?$/],
 ];
+const BILLED = /^(?:telefon|internet)/;
 /** Goods given on credit are in the day's sales, and what comes for them later was. */
 const ON_CREDIT = /^veresiye (?:verilen|gelen|alinan|odenen|tahsil\w*)$|^defter(?:e|den) \w+$/;
 
@@ -105,11 +106,12 @@ function toldByWords({ rows }: SheetData, table: Table & { counts: readonly numb
     (column) =>
       isNamedCount(table, column) || isGivenOnCredit(column) || (isBesideSales && taken.includes(column)),
   );
-  // Alone “Toptan” may be what was bought, and “İnternet” a bill.
-  const isDaily = (column: number) =>
-    below.filter((row) => !numberIn(row, column).isZero()).length * 2 > below.length;
+  // Alone “Toptan” may be what was bought, and “İnternet” now and then is a bill.
+  const isBill = (column: number) =>
+    BILLED.test(textOf(column)) &&
+    below.filter((row) => !numberIn(row, column).isZero()).length * 2 <= below.length;
   const [told = []] = SOLD_TOGETHER.map((names) =>
-    names.map((name) => money.find((column) => name.test(textOf(column)) && isDaily(column))),
+    names.map((name) => money.find((column) => name.test(textOf(column)) && !isBill(column))),
   ).flatMap((columns) => {
     const found = columns.filter((column) => column !== undefined);
     return found.length === columns.length ? [found] : [];

@@ -24,6 +24,9 @@ const PAID = /\bode(?!v)/;
 const GIVEN = /^verdi/;
 /** “Malzemeye giden” */
 const SPENT_ON = /[ae] (?:giden|harcanan)$/;
+/** “Ödediğim”, “Ustaya verilen”: no customer gave it. */
+const SPENT_BY_OWNER =
+  /^(?:verdigim|odedigim|harcadigim)$|^\w+(?<!\bel|muvekkil|musteri\w*|malik)[ae] (?:verilen|odenen)$/;
 const INVOICED = /^(?:hakedis|fatura|makbuz)/;
 /** What a platform or a bank keeps of a sale: its reports have readers of their own. */
 const KEPT_OF_SALE =
@@ -81,6 +84,7 @@ export function textsMeant(table: Table): readonly string[] {
   const isOfDays = isOfTakings(table);
   const isOfCustomers = table.texts.some((text) => PAYS_FOR_IT.test(text));
   return table.texts.map((text) => {
+    if (SPENT_BY_OWNER.test(text)) return 'gider';
     if ((PAID.test(text) || GIVEN.test(text)) && !LEFT.test(text)) {
       if (isOfCustomers) return 'alinan';
       if (isOfDays) return 'gider';
