@@ -166,6 +166,7 @@ import { withSessionsSummed } from './trades/session-days.ts';
 import { withSharesNamed } from './trades/shared-fees.ts';
 import { withTakingsBesideCosts } from './trades/takings-beside-costs.ts';
 import { withBareRatesSpelt, withHeadingsFound } from './vat/bare-rates.ts';
+import { withBilledTogether } from './vat/billed-together.ts';
 import { withChargesSummed } from './vat/charges-in-total.ts';
 import { withExciseInBase } from './vat/excise-base.ts';
 import { withNetAmounts, withNetSides, withPricesNet } from './vat/net-amounts.ts';
@@ -295,7 +296,10 @@ export function prepareBookSheets(written: readonly SheetData[], period: ListPer
   );
   const byNames = preparedByNames(own, period);
   if (period.livesOfDues) return byNames;
-  const given = own.map((sheet, at) => withCashProven(withTaxesProven(sheet, byNames[at]), byNames[at]));
+  const given = own.map((sheet, at) => {
+    const billed = withBilledTogether(sheet, byNames[at]);
+    return billed === sheet ? withCashProven(withTaxesProven(sheet, byNames[at]), byNames[at]) : billed;
+  });
   const read = given.every((sheet, at) => sheet === own[at]) ? byNames : preparedByNames(given, period);
   const told = given.map((sheet, at) =>
     // What fees and payouts prove stands above any other sums.

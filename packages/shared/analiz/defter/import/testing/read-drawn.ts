@@ -20,15 +20,17 @@ type Sums = DrawnList['right'];
 type GivenList = Pick<DrawnList, 'rows' | 'kind' | 'bookType'> & {
   /** As what its user has the columns counted. */
   said?: readonly SaidColumn[];
+  naceCode?: string;
 };
 
-export function readDrawn({ rows, kind, bookType, said = [] }: GivenList) {
+export function readDrawn({ rows, kind, bookType, said = [], naceCode }: GivenList) {
   const countsPaid = bookType === 'serbest_meslek';
   const own = { name: '', rows };
   const sheets = prepareBookSheets([withColumnsSaid(own, said)], {
     ...PERIOD,
     livesOfDues: false,
     countsPaid,
+    naceCode: naceCode ?? null,
   });
   const { sheetIndex = 0, headerRow = 0, mapping } = bestSheetLayout(sheets, detectBookImportLayout) ?? {};
   const nothing = { got: null, skipped: [], entries: [], columns: [] };

@@ -24,7 +24,7 @@ const sumOf = (row: Row, columns: readonly number[]): Decimal =>
   columns.reduce((sum, column) => sum.plus(numberIn(row, column)), ZERO);
 
 /** Each choice of some columns, the smallest first. */
-const choicesOf = (columns: readonly number[]): number[][] =>
+export const choicesOf = <T>(columns: readonly T[]): T[][] =>
   Array.from({ length: 2 ** columns.length }, (_, chosen) =>
     columns.filter((_column, bit) => Math.floor(chosen / 2 ** bit) % 2),
   ).sort((a, b) => a.length - b.length);

@@ -21,9 +21,9 @@ import { payrollIn } from '../payroll/payroll-list.ts';
 import { holdsRates } from './vat-headings.ts';
 
 /** All in kuruş, a value for each row. */
-type Values = readonly number[];
+export type Values = readonly number[];
 
-interface Column {
+export interface Column {
   column: number;
   text: string;
   values: Values;
@@ -40,20 +40,21 @@ interface Taxed {
 }
 
 const RATE = /% ?(\d{1,2})(?!\d)|(?<!\d)(\d{1,2}) ?%/;
-const TAX_NAMED = /\b(?:kdv|vergi)(?:si)?\b(?! ?(?:matrah|dahil|haric|li\b|siz))/;
+export const TAX_NAMED = /\b(?:kdv|vergi)(?:si)?\b(?! ?(?:matrah|dahil|haric|li\b|siz))/;
 /** Other taxes, and money that goes elsewhere than a buyer's: their readers know them. */
 const TOLD_ELSEWHERE =
   /stopaj|tevkif|kesinti|komisyon|\bkur\b|doviz|\boran|hizmet bedeli|konaklama|iade|\biptal/;
-const LOWERS = /isk?onto|indirim/;
+export const LOWERS = /isk?onto|indirim/;
 
 const ROUNDED = 2;
-const isNear = (one: number, other: number, rounded = ROUNDED) => Math.abs(one - other) <= rounded;
-const areNear = (some: Values, others: Values, rounded = ROUNDED) =>
+export const isNear = (one: number, other: number, rounded = ROUNDED) => Math.abs(one - other) <= rounded;
+export const areNear = (some: Values, others: Values, rounded = ROUNDED) =>
   some.every((value, at) => isNear(value, others[at] ?? 0, rounded));
-const isNone = (values: Values) => values.every((value) => value === 0);
-const sumOf = (all: readonly Values[], length: number): Values =>
+export const isNone = (values: Values) => values.every((value) => value === 0);
+export const sumOf = (all: readonly Values[], length: number): Values =>
   Array.from({ length }, (_, at) => all.reduce((sum, values) => sum + (values[at] ?? 0), 0));
-const less = (some: Values, others: Values): Values => some.map((value, at) => value - (others[at] ?? 0));
+export const less = (some: Values, others: Values): Values =>
+  some.map((value, at) => value - (others[at] ?? 0));
 const shareOf = (values: Values, rate: number): Values =>
   values.map((value) => Math.round((value * rate) / 100));
 const within = (values: Values, rate: number): Values =>
@@ -201,7 +202,7 @@ function solvedByWhole(
   return first && found.every(({ base }) => areNear(base, first.base)) ? first : null;
 }
 
-function columnsOf(sheet: SheetData) {
+export function columnsOf(sheet: SheetData) {
   const { headerRow, headings, texts, below, day } = datedOrMonthlyTable(sheet);
   const isMoney = (text: string, column: number) =>
     text &&
@@ -292,7 +293,11 @@ const taxesIn = (sheet: SheetData) =>
 const inLira = (values: Values = []) => values.reduce((sum, value) => sum + value, 0) / 100;
 
 /** Whether a sheet is read as its figures prove it. */
-function isReadSo({ rows }: SheetData, taxed: readonly Taxed[], hasCosts: boolean): boolean {
+export function isReadSo(
+  { rows }: SheetData,
+  taxed: readonly Pick<Taxed, 'base' | 'vat'>[],
+  hasCosts: boolean,
+): boolean {
   const { headerRow = 0, mapping } = detectBookImportLayout(rows) ?? {};
   if (!mapping || mapping.amount === undefined) return false;
   const isTotal = (row: Row) => row.some((cell) => /toplam/i.test(cellText(cell)));
