@@ -199,7 +199,7 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
   if (repeated.length && !acceptDuplicates && !onlyNew) throw duplicateError(repeated);
   assertMonthsOpen(ctx, period.companyId, entries);
   const { fileName, sha256 } = session;
-  const created = entries.map(({ rowNo, part, goods, sourceRef, ...entry }) =>
+  const created = entries.map(({ rowNo, part, goods, premiumMonth, sourceRef, ...entry }) =>
     storeEntry(ctx, period, entry, 'dbs_excel', sourceRef),
   );
   auditNewEntries(ctx, period, created, {

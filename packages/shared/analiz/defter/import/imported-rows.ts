@@ -33,6 +33,8 @@ export interface ImportedEntry extends Collection {
   counterparty: string | null;
   description: string;
   goods?: string;
+  /** Off which month's premium the state's support was taken, where the sum proves that. */
+  premiumMonth?: string;
   amountMinor: number;
   vatRate: string;
   vatMinor: number;

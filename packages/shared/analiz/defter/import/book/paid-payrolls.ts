@@ -462,6 +462,14 @@ function provenByCost<Entry extends ListedEntry>(
   });
 }
 
+/** A list of months has a payroll's taxes and premiums in its own month. */
+const supportBesideTax = (entry: ListedEntry, supportMinor: number, { ofMonths }: ToldBeside): TakenOff => ({
+  supportMinor,
+  reliefMinor: 0,
+  isBesideTax: true,
+  ...(ofMonths.has(entry) && { months: [monthOf(entry.entryDate)] }),
+});
+
 /** Gives the payments that a payroll has in its costs, and adds what they tell to what is known. */
 export function paidToStaff<Entry extends ListedEntry>(
   money: readonly Entry[],
@@ -472,8 +480,7 @@ export function paidToStaff<Entry extends ListedEntry>(
   const paying = paidOfPayroll(money, payroll, beside);
   for (const [entry, tax] of paying.taxes) {
     known.taxes.set(entry, tax);
-    if (tax.supportMinor)
-      known.supports.set(entry, { supportMinor: tax.supportMinor, reliefMinor: 0, isBesideTax: true });
+    if (tax.supportMinor) known.supports.set(entry, supportBesideTax(entry, tax.supportMinor, beside));
   }
   for (const [entry, minor] of paying.shares) known.shares.set(entry, minor);
   for (const entry of paying.ownShares) known.ownShares.add(entry);
@@ -491,7 +498,7 @@ export function paidToStaff<Entry extends ListedEntry>(
     wages.add(entry);
     known.ofWages.add(entry);
     known.taxes.set(entry, tax);
-    if (supportMinor) known.supports.set(entry, { supportMinor, reliefMinor: 0, isBesideTax: true });
+    if (supportMinor) known.supports.set(entry, supportBesideTax(entry, supportMinor, beside));
   }
   for (const entry of wages) {
     const isProven = known.taxes.has(entry) || paying.nets.has(entry) || paying.proven.has(entry);

@@ -1,6 +1,24 @@
 import { expect, test } from 'vitest';
+import { supportsEarned } from '../payroll/support-taken-off.ts';
 import { costEntry } from '../payroll/testing/wage-costs.ts';
 import { ofYearBefore } from './year-before.ts';
+
+test.each([
+  ['2025-12', 1],
+  // An owner's list of months has them beside their wages.
+  ['2026-01', 0],
+])('of the support in a premium that January pays for %s the old year has %i', (month, count) => {
+  const premium = {
+    ...costEntry('2026-01-31', 'SGK', 10_868_63),
+    rowNo: 2,
+    expenseCategory: null,
+    collected: true,
+    collectedOn: null,
+  };
+  const supports = supportsEarned([[premium, { supportMinor: 1_269_90, reliefMinor: 0, months: [month] }]]);
+  const before = [costEntry('2025-12-31', 'Brüt ücret', 30_881_53)];
+  expect(ofYearBefore(supports, () => before).due.size).toBe(count);
+});
 
 test.each([
   ['MUHSGK ÖDEMESİ', true],

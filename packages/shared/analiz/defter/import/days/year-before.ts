@@ -69,7 +69,10 @@ const mayPayDecembersTax = (entry: ImportedEntry): boolean =>
 
 /** A month's premiums and withheld tax are due in the next one, whether their text says so or not. */
 const isDueInJanuary = (entry: ImportedEntry): boolean =>
-  isIn('01', entry) && monthPaidFor(entry) === null && (isOfPayroll(entry) || mayPayDecembersTax(entry));
+  isIn('01', entry) &&
+  entry.premiumMonth !== monthOf(entry.entryDate) &&
+  monthPaidFor(entry) === null &&
+  (isOfPayroll(entry) || mayPayDecembersTax(entry));
 
 /** "Temizlik ücreti" may be that of a service. */
 const isWage = ({ kind, description }: ListedEntry): boolean => {

@@ -102,6 +102,8 @@ export interface TakenOff {
   reliefMinor: number;
   /** Its payment is that of the withheld taxes as well, whose own parts come first. */
   isBesideTax?: boolean;
+  /** Whose wages the premium is for, where its sum proves that. */
+  months?: readonly string[];
 }
 
 /** The places of both among what a payment has beside a payroll. */
@@ -186,7 +188,7 @@ export function premiumBySum(
         ? (takenOff(entry.amountMinor, own, rules) ??
           (isOfStaffsColumn(entry) ? takenOffCost(entry.amountMinor, own, rules) : null))
         : null;
-    if (less) return { months, ...less };
+    if (less) return { ...less, months };
   }
   return null;
 }
@@ -237,12 +239,20 @@ export const supportsEarned = <Entry extends ImportedEntry>(
 ): Entry[] =>
   leftOut.flatMap(([entry, less]) => {
     const [support, relief] = partsOfSupport(less);
+    const premiumMonth = less.months?.at(-1);
     return [
       { part: partWithin(entry, support), description: SUPPORT, amountMinor: less.supportMinor },
       { part: partWithin(entry, relief), description: RELIEF, amountMinor: less.reliefMinor },
     ].flatMap((income) =>
       income.amountMinor
-        ? { ...entry, ...income, kind: 'gelir' as const, expenseCategory: null, counterparty: null }
+        ? {
+            ...entry,
+            ...income,
+            ...(premiumMonth && { premiumMonth }),
+            kind: 'gelir' as const,
+            expenseCategory: null,
+            counterparty: null,
+          }
         : [],
     );
   });
