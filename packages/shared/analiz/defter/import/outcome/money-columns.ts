@@ -120,7 +120,7 @@ export function columnsRead(
   const isTax = (text: string) => TAXES.some((tax) => matchColumn(text, true) === tax);
   // Beside a column for its VAT "Satış %20" belongs to that.
   const isTaxed = names.some((name) => isTax(normalizeImportText(name).replace(RATE_TOLD, '').trim()));
-  const found = columnSums(sheets).flatMap((one) => {
+  const read = columnSums(sheets).flatMap((one) => {
     const text = normalizeImportText(one.heading).replace(VAT_WITHIN, '');
     const isMoney =
       (counted.has(one.heading) ||
@@ -130,6 +130,13 @@ export function columnsRead(
       holdsMoney(below, one.column);
     return isMoney ? [{ ...one, side: sideOf(one.column, one.heading, one.amountMinor) }] : [];
   });
+  // Where another column counts for nothing its user has to tell of it, and the amounts with their VAT must not count then.
+  const isLost = read.some(({ heading, side }) => side === 'sayilmaz' && !contained.includes(heading));
+  const found = read.map((one) =>
+    one.side === null && isLost && one.column !== mapping.collected
+      ? { ...one, side: 'sayilmaz' as const }
+      : one,
+  );
   const summed = added && summedTo(added.shownMinor, found);
   // Of papers with their taxes only the kind is left to choose.
   const hasNumbers = names.some((name) => /\b(?:no|numarasi)\b/.test(normalizeImportText(name)));
@@ -140,8 +147,8 @@ export function columnsRead(
   const isChoice = isKnown && !isOfPapers && found.every(({ side }) => side);
   return said.size || isChoice
     ? found.flatMap(({ side, ...one }) => {
-        const read = summed?.includes(one.column) && !said.size ? added?.side : side;
-        return read ? { ...one, side: read } : [];
+        const own = summed?.includes(one.column) && !said.size ? added?.side : side;
+        return own ? { ...one, side: own } : [];
       })
     : [];
 }
