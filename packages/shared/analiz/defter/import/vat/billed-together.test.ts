@@ -9,19 +9,20 @@ const listOf = (headings: string, rows: readonly string[]) =>
     row.split(';'),
   );
 
-test.each([
+test.each<[string, readonly string[], number?]>([
   ['İşçilik;Malzeme;KDV;Toplam', JOBS],
   ['Aylık bakım;Parça;KDV;Toplam', JOBS],
   ['Satış;Nakliye;KDV;Toplam', JOBS],
   ['Servis bedeli;Montaj;KDV;Fatura tutarı', JOBS],
   ['Fiyat;Masraf;KDV;Toplam', JOBS],
+  ['İşçilik;Malzeme;KDV %10;KDV %20;Toplam', ['1500;200;20;300;2020', '5050;200;20;1010;6280'], 1350],
   // What was paid of a bill is no part of it.
   ['İşçilik;Malzeme;KDV;Toplam;Tahsilat', JOBS.map((row) => `${row};1000`)],
   ['İşçilik;Malzeme;İskonto;KDV;Toplam', ['1500;300;100;340;2040', '5250;;;1050;6300']],
-])('all that a bill’s total has beside its VAT was earned: %s', (headings, jobs) => {
+])('all that a bill’s total has beside its VAT was earned: %s', (headings, jobs, vat = 1390) => {
   const rows = listOf(headings, jobs);
   const { got, skipped } = readDrawn({ rows, kind: 'gelir', bookType: 'isletme', naceCode: PLUMBER });
-  expect([got, skipped]).toEqual([{ income: 6950_00, cost: 0, vat: 1390_00 }, []]);
+  expect([got, skipped]).toEqual([{ income: 6950_00, cost: 0, vat: vat * 100 }, []]);
 });
 
 test('what was laid out for a client bears no VAT and isn’t earned with his fee', () => {

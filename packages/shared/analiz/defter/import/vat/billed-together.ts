@@ -29,6 +29,15 @@ const WITHHELD = /tevkif|stopaj/;
 const isTaxed = (base: Values, vat: Values): boolean =>
   vat.every((tax, at) => !tax || VAT_RATES.some((rate) => isNear(((base[at] ?? 0) * rate) / 100, tax)));
 
+/** Each rate's VAT tells its own base, as far as its kuruş do. */
+const isTaxedByRates = (base: Values, vats: readonly Column[]): boolean =>
+  base.every((value, at) => {
+    const taxes = vats.flatMap(({ rate, values }) => (rate && values[at] ? [{ rate, tax: values[at] }] : []));
+    const sum = taxes.reduce((all, { rate, tax }) => all + (tax * 100) / rate, 0);
+    const rounded = taxes.reduce((all, { rate }) => all + 100 / rate, 0);
+    return !taxes.length || isNear(sum, value, rounded);
+  });
+
 const signed = (one: Column): Values =>
   LOWERS.test(one.text) ? one.values.map((value) => -Math.abs(value)) : one.values;
 
@@ -37,26 +46,30 @@ function billedIn(read: readonly Column[]) {
   const columns = read.filter(({ values }) => !isNone(values));
   const withheld = columns.filter(({ text }) => WITHHELD.test(text));
   const plain = columns.filter((one) => !withheld.includes(one));
-  const [vat, another] = plain.filter(({ text }) => TAX_NAMED.test(text));
-  const money = plain.filter((one) => one !== vat && !RESULT.test(one.text));
-  if (!vat || another || money.length > MOST_COLUMNS) return null;
-  const rows = vat.values.length;
+  const vats = plain.filter(({ text }) => TAX_NAMED.test(text));
+  const money = plain.filter((one) => !vats.includes(one) && !RESULT.test(one.text));
+  const areOfRates = vats.length > 1;
+  const isOpen = areOfRates && vats.some(({ rate }) => !rate);
+  if (!vats.length || isOpen || money.length > MOST_COLUMNS) return null;
+  const rows = vats[0]?.values.length ?? 0;
+  const vat = sumOf(
+    vats.map(({ values }) => values),
+    rows,
+  );
   const kept = sumOf(
     withheld.map(({ values }) => values),
     rows,
   );
   const bases = money
     .flatMap(({ values }) => [values, sumOf([values, kept], rows)])
-    .map((whole) => less(whole, vat.values))
-    .filter((base) => isTaxed(base, vat.values));
+    .map((whole) => less(whole, vat))
+    .filter((base) => (areOfRates ? isTaxedByRates(base, vats) : isTaxed(base, vat)));
   const parts = choicesOf(money).find((some) => {
     const sum = sumOf(some.map(signed), rows);
     return some.length > 0 && bases.some((base) => areNear(base, sum));
   });
-  const isProven = vat.values.some(
-    (tax, at) => tax && (parts ?? []).filter(({ values }) => values[at]).length > 1,
-  );
-  return parts && isProven ? { parts, base: sumOf(parts.map(signed), rows), vat: vat.values } : null;
+  const isProven = vat.some((tax, at) => tax && (parts ?? []).filter(({ values }) => values[at]).length > 1);
+  return parts && isProven ? { parts, base: sumOf(parts.map(signed), rows), vat } : null;
 }
 
 /** Adds them up, where the list was read otherwise: a bill's material is no cost of who wrote it. */
