@@ -136,7 +136,7 @@ test('what its user says of a list’s columns counts at once and in the next mo
 test('a cost beside invoiced sales is chosen once, and what these are with their VAT never counts', async () => {
   const load = await (await office(false))('A');
   const month = (of: string) =>
-    `Tarih;Firma;Tutar;KDV;Fatura tutarı;Mazot\n05.${of}.2025;Kaya;4500;900;5400;3500\n06.${of}.2025;Veli;6000;1200;7200;`;
+    `Tarih;Fatura No;Firma;Tutar;KDV;Fatura tutarı;Mazot\n05.${of}.2025;A${of}1;Kaya;4500;900;5400;3500\n06.${of}.2025;A${of}2;Veli;6000;1200;7200;`;
   const counted = ['gelir 10500.00', 'gider 3500.00'];
   expect((await load(month('01'), {}, { said: { Mazot: 'gider' } })).counted).toEqual(counted);
   expect(await load(month('02'))).toMatchObject({ doubts: [], counted });

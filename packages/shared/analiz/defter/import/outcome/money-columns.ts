@@ -138,11 +138,11 @@ export function columnsRead(
       : one,
   );
   const summed = added && summedTo(added.shownMinor, found);
-  // Of papers with their taxes only the kind is left to choose.
+  // Of papers with their taxes only the kind is left to choose, unless something else stands beside them.
   const hasNumbers = names.some((name) => /\b(?:no|numarasi)\b/.test(normalizeImportText(name)));
   const isOneSided = new Set(parts.map(({ side }) => side)).size < 2;
   const isOfPapers =
-    mapping.withholding !== undefined || (isOneSided && hasNumbers && mapping.vat !== undefined);
+    mapping.withholding !== undefined || (isOneSided && hasNumbers && mapping.vat !== undefined && !isLost);
   const isKnown = isTold && !another && (!added || summed !== undefined);
   const isChoice = isKnown && !isOfPapers && found.every(({ side }) => side);
   return said.size || isChoice
