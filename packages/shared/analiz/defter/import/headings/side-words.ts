@@ -10,7 +10,7 @@ export type Words = Readonly<Record<SaidSide, number>>;
 
 /** What is left of a day, or still owed of a price. */
 const LEFT =
-  /\b(?:kalan|kapanis|odenecek|el(?:im)?[ei] gecen|kaldi|borcu?|alacak|kasada|elde|net|kar|fark|bana)\b|\bkasa$|^(?:kasa|gun) sonu/;
+  /\b(?:kalan|kapanis|acik|odenecek|el(?:im)?[ei] gecen|kaldi|borcu?|alacak|kasada|elde|net|kar|fark|bana)\b|\bkasa$|^(?:kasa|gun) sonu/;
 /** What a customer has paid so far, or how: a part of his price. */
 const RECEIVED =
   /\b(?:alinan(?! (?:mal|malzeme)\b)|alindi|aldi(?:gim)?|aldim|gelen|yatan|tahsil\w*|kapora|avans|pesinat?|on odeme|taksit|verdi|karsila\w*)\b|^(?:sgk|kurum|sigorta)\w* payi$/;

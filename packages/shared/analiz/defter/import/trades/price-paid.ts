@@ -19,7 +19,7 @@ const RECEIVED = / ?\b(?:al(?:inan|indi|digim|dim)|tahsil\w*|getir(?:digi|di)|ya
 /** Of a day's takings it was spent; a customer gave it, and a wholesaler got it. */
 const PAID = / ?\b(?:oden(?:en|di)|odedi\w*|ver(?:di\w*|ilen))\b ?/g;
 /** "Kalan borç", "Alacak" */
-const OWED = /^(?:(?:kalan|kaldi|bakiye|borc|alacak)(?:i|u|umuz)?(?: |$))+(?:para|tutar|odeme|ucret)?$/;
+const OWED = /^(?:(?:kalan|kaldi|bakiye|borc|alacak|acik)(?:i|u|umuz)?(?: |$))+(?:para|tutar|odeme|ucret)?$/;
 const CLIENT = /^(?:kime|alici|ad soyad|isim|adi? soyadi?)\b/;
 const SELLER = /^(?:toptanci|tedarikci|satici|bayi|kimden|gonderen|uretici)/;
 /** Bought of or sold to. */
