@@ -1147,6 +1147,7 @@ test.each([
   ['Toptancı;Fatura Tutarı;Ödenen;Kalan Borç', ['Öz;600;100;500', 'Kaya;325;325;']],
   ['Toptancı;Alınan;Verilen;Kalan', ['Öz;600;100;500', 'Kaya;325;325;']],
   ['Firma;Mal Bedeli;Verilen', ['Öz;600;100', 'Kaya;325;325']],
+  ['Firma;Tutar;Ödenen;Açık', ['Öz;600;100;500', 'Kaya;325;325;']],
 ])(
   'what a seller has got of his price is no second purchase, and nothing was sold: %s',
   (headings, cells) => {

@@ -75,7 +75,7 @@ export const isTaken = (text: string): boolean => TAKEN.test(text);
 export const isLeft = (text: string): boolean => isRest(text) || LEFT.test(text);
 
 /** Whether a row holds a day and its money, and nothing that says of whom or for what it is. */
-export const isOfTakings = ({ texts, money }: Table): boolean =>
+export const isOfTakings = ({ texts, money }: Pick<Table, 'texts' | 'money'>): boolean =>
   texts.filter(Boolean).length === money.length + 1;
 
 /** The headings as they are meant in this table: a customer pays a part of his price, and what a day's takings have paid is a cost. */

@@ -9,6 +9,7 @@ import { MAYBE_SPENT } from '../headings/read-names.ts';
 import { sumOf } from '../headings/relations.ts';
 import { isProvenBySums, sumsOf } from '../headings/said-by-sums.ts';
 import { isSaidOf, placedIn, withColumnsSaid } from '../headings/said-columns.ts';
+import { isOfTakings } from '../headings/side-words.ts';
 import { holdsAmounts, isGivenAway } from '../kinds/measures.ts';
 import { PAID_BY, PAID_TO_SHOPS } from '../kinds/words.ts';
 import { allThatCame, PAPER } from './all-that-came.ts';
@@ -30,8 +31,7 @@ function takingsIn({ texts, below, day }: Table): { ways: number[]; others: numb
     money.filter((column) => names.some((name) => name.test(textOf(column))));
   const several = among(PAID_BY, PAID_TO_SHOPS, SOLD_AT, DELIVERED);
   // Of a customer's row it may be a part of his price.
-  const isOfDays = texts.filter(Boolean).length === money.length + 1;
-  const ways = several.length > 1 ? several : isOfDays ? among(CAME) : [];
+  const ways = several.length > 1 ? several : isOfTakings({ texts, money }) ? among(CAME) : [];
   const isOther = texts.some((text) => OTHERWISE.test(text)) || below.length < 2;
   // Beside its cash “Kasa” is what is in the till.
   const isTill = among(/^kasa$/).length > 0 && among(/^(?:nakit|pesin|elden)$/).length > 0;
