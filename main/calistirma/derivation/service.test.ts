@@ -116,6 +116,36 @@ test('a file that prints turnovers beside the balances tells the VAT, though eac
   expect(await listed()).toContainEqual(['turetilmis', 100]);
 });
 
+test.each([
+  ['on 690', ['690;Dönem Kârı;60;100;0;40']],
+  [
+    'on 590, after its tax',
+    ['590;Dönem Net Kârı;0;30;0;30', '691;Vergi Karşılığı;10;10;0;0', '370;Karşılık;0;10;0;10'],
+  ],
+  [
+    'on 590, with costs straight from class 7',
+    ['590;Dönem Net Kârı;0;40;0;40', '690;Dönem Kârı;100;100;0;0'],
+  ],
+])('a year that was closed to a profit %s still tells its last quarter’s tax', async (_, result) => {
+  const core = await testCore({ seeded: true, turetme: true, now: '2027-01-20T09:00:00Z' });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  const trialBalanceId = await uploadLines(core, { companyId, periodId }, [
+    'Hesap Kodu;Hesap Adı;Borç;Alacak;Borç Bakiye;Alacak Bakiye',
+    '102;Bankalar;140;60;80;0',
+    '500;Sermaye;0;40;0;40',
+    '600;Satışlar;100;100;0;0',
+    '770;Genel Yönetim Giderleri;60;60;0;0',
+    ...result,
+  ]);
+  const accepted = { acceptWarnings: true, warningReason: 'Kontrol edildi' };
+  await owner.call('analiz.baslat', { trialBalanceId, jobId: 'is', ...accepted });
+  await turetmeKuyruguOf(core.database.db)?.bosta();
+  const [estimate] = await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] });
+  expect([estimate?.periodLabel, estimate?.totals.ticariKarMinor]).toEqual(['2026-Q4', 40_00]);
+});
+
 test('the VAT that last year’s other kind of books left over is carried into the new one', async () => {
   const { books, owner, queue } = await office();
   const card = { code: 'CAN', name: 'Can', companyType: 'SAHIS', bookType: 'isletme' } as const;

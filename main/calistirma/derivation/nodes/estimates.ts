@@ -58,7 +58,7 @@ import { atOnce, type Steps, withPauses } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
-import { partial } from '#shared/money/figure.ts';
+import { type Figure, partial } from '#shared/money/figure.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { type ParameterSet, resolveParameter } from '#shared/parametre/versions.ts';
@@ -80,6 +80,7 @@ import { vatNettedWith } from '../../../beyanname/records/netted-with.ts';
 import { oncekiGeciciVergi } from '../../../beyanname/records/provisional-tax.ts';
 import { withheldBefore, withheldBeforeTrace } from '../../../beyanname/records/withheld-before.ts';
 import type { Db } from '../../../db/connection.ts';
+import { latestRunRef } from '../../../db/stores/analiz/analysis-runs.ts';
 import { bookedPeriod, heldPeriod } from '../../../db/stores/analiz/held-period.ts';
 import {
   lacksFirstTurnovers,
@@ -117,6 +118,7 @@ import { companyYears, isInFirstYears } from '../../../db/stores/sirket/fiscal-y
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import { waivedWageTax } from '../../../tesvik/personel/waived-tax.ts';
+import { closedProfitInSteps } from '../../../vergi/girdiler/analysis.ts';
 import { nothingCarriedInto } from '../../../vergi/girdiler/first-month.ts';
 import { type CarriedMemos, carriedMemosIn } from '../../../vergi/girdiler/opened-memos.ts';
 import { quarterBooks } from '../../../vergi/girdiler/quarter-books.ts';
@@ -629,6 +631,13 @@ function prepaidTrace(books: PeriodBooks): string {
   return isNamed && beganWithoutPrepaidTax(books) ? '|193' : '';
 }
 
+/** The year may be closed by the day on which its last quarter's tax is declared. */
+function closedProfit(books: PeriodBooks): Figure | null {
+  const { db, company, period } = books;
+  const isAnalysed = latestRunRef(db, company.id, period.id)?.trialBalanceId === currentMizan(books)?.id;
+  return isAnalysed ? atOnce(closedProfitInSteps(db, company.id, { periodId: period.id })) : null;
+}
+
 function kvIzi(books: PeriodBooks): string {
   if (provisionalTaxExemption(typeOf(books), books.company)) return '-';
   const { set } = legalParameterSet(books.db);
@@ -642,7 +651,8 @@ function kvIzi(books: PeriodBooks): string {
   const before = earlier ? `|${earlier.calculated}:${earlier.withheld}` : '';
   const memos = atOnce(carriedMemosIn(books.db, currentMizan(books)));
   const carried = memos ? `|9-${memos.total}${memos.doubt ? '?' : ''}` : '';
-  return `${rate}${production}${hasFourthPeriod(set, lawDay) ? '|4' : ''}${ownYear}${reliefsTrace(books, set, lawDay)}${before}${carried}${prepaidTrace(books)}`;
+  const closed = closedProfit(books)?.value;
+  return `${rate}${production}${hasFourthPeriod(set, lawDay) ? '|4' : ''}${ownYear}${reliefsTrace(books, set, lawDay)}${before}${carried}${prepaidTrace(books)}${closed ? `|590:${closed}` : ''}`;
 }
 
 export const provisionalTaxNode = estimateNode({
@@ -670,6 +680,7 @@ export const provisionalTaxNode = estimateNode({
       earlierQuarters(books),
       owesMinimum(books),
       uncostedIn(books.db, mizan, books.period),
+      closedProfit(ended),
     );
     return memos?.doubt ? withDoubt(estimate, memos.doubt, ['matrahMinor']) : estimate;
   },

@@ -5,6 +5,7 @@ import {
   withoutFinishedWork,
 } from '../../analiz/long-term-work.ts';
 import { buildIncomeStatement } from '../../analiz/tablolar/income/build.ts';
+import type { IncomeStatement } from '../../analiz/tablolar/income/income-statement.ts';
 import type { UncostedSales } from '../../analiz/tablolar/income/uncosted-sales.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { accountSum, debitNetOf, linesUnder } from '../../analiz/tablolar/lines/sums.ts';
@@ -30,7 +31,7 @@ import { notDeductibleOf } from '../../vergi/kkeg.ts';
 import { KV_KODLARI } from '../../vergi/parameter-codes.ts';
 import { researchGrantsInProfit } from '../../vergi/research-grants.ts';
 import { isWithheldTax, mayBeWithheldTax, PREPAID_TAX_ACCOUNT } from '../../vergi/withheld-tax.ts';
-import { debitMovement, topla, turetYaprakSatirlari } from './accounts.ts';
+import { debitMovement, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
 import {
   doesNotApply,
   type Estimate,
@@ -201,7 +202,7 @@ function taxOn(
   parameters: ParameterSet,
   date: string,
   mukellef: ProvisionalTaxpayer,
-  sources: SourceRef[],
+  sources: readonly SourceRef[],
 ) {
   if (base.isZero())
     return estimated(ZERO, sources, 'Vergiye tabi kâr olmadığı için geçici vergi çıkmaz.', 'para');
@@ -314,6 +315,43 @@ function payableAfter(
   return payableOf(left, Decimal.max(withheld.minus(earlier.withheld ?? ZERO), ZERO), isOwn);
 }
 
+/** Once income and costs are closed, 690 holds the profit until it goes to 590. */
+function profitOnClosing(leaves: readonly ParsedMizanLine[]): Decimal | null {
+  const open = linesUnder(leaves, ['6', '7']).filter((line) => !debitNetOf(line).isZero());
+  const profit = accountSum(open, [TURET_HESAPLAR.value.donemKari], 'alacak');
+  return profit.isZero() || open.some(({ accountCode }) => !accountCode.startsWith('69')) ? null : profit;
+}
+
+/** As far as the accounts of income and costs tell it. */
+function profitBeforeTax(leaves: readonly ParsedMizanLine[], statement: IncomeStatement): Figure | null {
+  const told = (amount: Decimal, source: SourceRef, note: string) =>
+    estimated(amount, [{ ...source, amount }], note, 'para');
+  if (statement.available)
+    return told(
+      statement.profitBeforeTax,
+      src('tablo', 'vergiOncesiKar', 'Gelir tablosu: vergi öncesi sonuç'),
+      'Mizandan kurulan gelir tablosunun vergi öncesi sonucudur.',
+    );
+  const loss = costsWithoutIncome(
+    leaves.map((line) => ({ code: line.accountCode.trim(), net: debitNetOf(line) })),
+  );
+  if (loss)
+    return told(
+      loss,
+      src('mizan', '7', '7 Maliyet hesapları'),
+      'Dönemde gelir yok; 7. sınıf hesaplardaki giderler zarar sayıldı.',
+    );
+  const closing = profitOnClosing(leaves);
+  return (
+    closing &&
+    told(
+      closing,
+      src('mizan', TURET_HESAPLAR.value.donemKari, '690 Dönem Kârı veya Zararı'),
+      'Gelir ve gider hesapları kapatılmış: kâr, 690 hesabının bakiyesidir.',
+    )
+  );
+}
+
 /** The provisional tax on the result before tax. */
 export function turetGecici(
   lines: readonly ParsedMizanLine[],
@@ -332,20 +370,17 @@ export function turetGecici(
   /** A new corporation doesn't yet. */
   owesMinimum = mukellef !== 'kisi',
   uncosted: UncostedSales | null = null,
+  /** What 590 or 591 tells of a closed year. */
+  closedProfit: Figure | null = null,
 ): Estimate {
   const declared = geciciDonemi(period, years, parameters);
   if ('neden' in declared) return doesNotApply(declared.neden);
   const leaves = turetYaprakSatirlari(lines);
-  const { available, profitBeforeTax, profitEstimateNote } = buildIncomeStatement(leaves, uncosted);
-  const result = available
-    ? profitBeforeTax
-    : costsWithoutIncome(leaves.map((line) => ({ code: line.accountCode.trim(), net: debitNetOf(line) })));
-  if (!result) return lacksSource('mizanda gelir tablosu hesaplarının (6) bakiyesi yok.');
-  const sources = [
-    available
-      ? src('tablo', 'vergiOncesiKar', 'Gelir tablosu: vergi öncesi sonuç', { amount: result })
-      : src('mizan', '7', '7 Maliyet hesapları', { amount: result }),
-  ];
+  const statement = buildIncomeStatement(leaves, uncosted);
+  const profit = profitBeforeTax(leaves, statement) ?? closedProfit;
+  const { value: result, sources } = profit ?? {};
+  if (!profit || !result || !sources)
+    return lacksSource('mizanda gelir tablosu hesaplarının (6) bakiyesi yok.');
   const dividends = mukellef === 'kisi' ? ZERO : exemptDividends(leaves);
   const fromAbroad =
     mukellef === 'kisi' ? ZERO : accountSum(leaves, DIVIDEND_ACCOUNTS.value, 'alacak').minus(dividends);
@@ -407,14 +442,7 @@ export function turetGecici(
     kind: 'gecici',
     periodLabel: declared.quarter.label,
     tutarlar: {
-      ticariKarMinor: estimated(
-        result,
-        sources,
-        available
-          ? 'Mizandan kurulan gelir tablosunun vergi öncesi sonucudur.'
-          : 'Dönemde gelir yok; 7. sınıf hesaplardaki giderler zarar sayıldı.',
-        'para',
-      ),
+      ticariKarMinor: profit,
       matrahMinor: estimated(base, sources, adjustments, 'para'),
       hesaplananMinor: tax,
       odenecekMinor: { ...payable, note: [payable.note, ...production, ...unsure].join(' ') },
@@ -431,7 +459,7 @@ export function turetGecici(
       ...unsure,
       ...reliefs.doubts,
       ...(grants ? [grants] : []),
-      ...(profitEstimateNote ? [profitEstimateNote] : []),
+      ...(statement.profitEstimateNote ? [statement.profitEstimateNote] : []),
       ...(!finishedByVouchers && mayHideFinishedWork(leaves) ? [HIDDEN_WORK_NOTE] : []),
     ],
   };

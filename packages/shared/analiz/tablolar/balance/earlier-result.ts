@@ -17,15 +17,27 @@ const PASSED_ON = '692';
 const TAX = '691';
 const INCOME = ['60', '64', '67'];
 const COSTS = ['61', '62', '63', '65', '66', '68'];
+/** Each account of a period's costs, and that of the income statement on which it is reflected. */
+const REFLECTED_ON = [
+  ['750', '630'],
+  ['760', '631'],
+  ['770', '632'],
+  ['780', '66'],
+] as const;
 
 type Balances = readonly Omit<ParsedMizanLine, 'rowNo' | 'accountName'>[];
 
 const turnoverOn = (lines: Balances, accounts: readonly string[], side: 'debitTotal' | 'creditTotal') =>
   sumOf(linesUnder(lines, accounts), (line) => line[side] ?? ZERO);
 
-/** What closed accounts have earned and spent, before tax; wrong by what was corrected there. */
-const earnedBy = (lines: Balances): Decimal =>
-  turnoverOn(lines, INCOME, 'creditTotal').minus(turnoverOn(lines, COSTS, 'debitTotal'));
+/** What closed accounts have spent, also where 690 took it straight from class 7. */
+function spentBy(lines: Balances): Decimal {
+  const straight = REFLECTED_ON.filter(([, own]) => turnoverOn(lines, [own], 'debitTotal').isZero());
+  return turnoverOn(lines, [...COSTS, ...straight.map(([cost]) => cost)], 'debitTotal');
+}
+
+/** What closed accounts have earned less what they have spent, before tax; wrong by what was corrected there. */
+const earnedBy = (lines: Balances): Decimal => turnoverOn(lines, INCOME, 'creditTotal').minus(spentBy(lines));
 
 /** What was put on 590 or 591 and taken off again. */
 const resultTaken = (lines: Balances): Decimal =>
@@ -52,10 +64,7 @@ export function earlierResultOn(lines: Balances): Decimal {
     const own = balances.find((amount) => [profit, profit.minus(tax)].some((one) => isAlike(one, amount)));
     if (own && !profit.isZero()) return toMoney(all.minus(own));
     // 690 took just what was earned, at once or income and costs apart: nothing was corrected on the accounts that it closed.
-    const [income, costs] = [
-      turnoverOn(lines, INCOME, 'creditTotal'),
-      turnoverOn(lines, COSTS, 'debitTotal'),
-    ];
+    const [income, costs] = [turnoverOn(lines, INCOME, 'creditTotal'), spentBy(lines)];
     const tookAll = [profit.abs(), Decimal.max(income, costs)].some((one) =>
       (['debitTotal', 'creditTotal'] as const).every((side) =>
         isAlike(turnoverOn(lines, [CLOSING], side), one),
