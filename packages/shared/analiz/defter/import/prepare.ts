@@ -90,6 +90,7 @@ import {
   withKindSums,
   withPaymentsSummed,
   withRestOfWhole,
+  withSizesNamed,
   withTaxedWhole,
   withToursNamed,
   withWeightsNamed,
@@ -377,6 +378,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
   const asWritten: readonly Step[] = [
     withCodesNumbered,
     withoutIdleColumns,
+    withSizesNamed,
     withPapersMoneyNamed,
     withSessionsSummed,
     withPayoutsEven,

@@ -8,10 +8,12 @@ import type { SaidSide } from './said-columns.ts';
 import {
   isCame,
   isLeft,
+  isOfTakings,
   isOpening,
   isTaken,
   isToldElsewhere,
   isWay,
+  LEFT,
   LOWERED,
   NEUTRAL,
   textsMeant,
@@ -107,7 +109,12 @@ interface Proof {
 /** The one way in which the columns of the sums make sense; null where there are several, or none. */
 function wayOf({ table, relations, within, beside }: Proof): Sides | null {
   const textOf = (column: number) => table.texts[column] ?? '';
-  const isCostBeside = beside.some((column) => COST_NAMED.test(textOf(column)));
+  const costsIn = (columns: readonly number[]) =>
+    columns.filter((column) => wordsOf(textOf(column)).gider > NEUTRAL.gider);
+  // “Mazot” beside a total that leaves it out: the others are no costs, unless most of them are called so.
+  const isCostBeside =
+    beside.some((column) => COST_NAMED.test(textOf(column))) ||
+    (costsIn(beside).length > 0 && costsIn(within).length * 2 < within.length - 1);
   const isSense = (sides: Sides) => {
     const told = relations.filter((sums) => sums.flat().some((column) => sides.get(column) === 'gelir'));
     const isOnly = !told.length;
@@ -156,9 +163,11 @@ function wayOf({ table, relations, within, beside }: Proof): Sides | null {
     const text = textOf(column);
     return side === 'gider' ? COST_NAMED.test(text) : wordsOf(text).gelir > (WHOLE.test(text) ? 2 : 0);
   });
-  // “Toplam” beside “Yol” and “Yemek” may be a worker's.
-  const isOfCustomers = table.texts.some((text) => PAYS_FOR_IT.test(text));
-  return placed.some(([, side]) => side === 'gider') && !isTold && !isOfCustomers ? null : best.sides;
+  // “Toplam” beside “Yol” and “Yemek” may be a worker's; what a day left after them was taken in a shop.
+  const isOwn =
+    table.texts.some((text) => PAYS_FOR_IT.test(text)) ||
+    (isOfTakings(table) && placed.some(([column]) => LEFT.test(textOf(column))));
+  return placed.some(([, side]) => side === 'gider') && !isTold && !isOwn ? null : best.sides;
 }
 
 /** All that a day brought is known: what else was written down was spent, or counts something; null where that is open. */

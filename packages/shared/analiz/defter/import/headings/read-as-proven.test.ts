@@ -195,6 +195,9 @@ test.each([
   ['Hal;Buz;Satış;Kasada', '80;20;900;800|;30;750;720', 1650, 130],
   ['Navlun;Mazot;Komisyoncu;Net', '900;80;20;800|750;70;;680', 1650, 170],
   ['Dükkan;Paket;Toplam;Ödemeler;Kalan', '200;700;900;80;820|50;700;750;;750', 1650, 80],
+  ['12 kg;2 kg;Sanayi;Toplam;Mazot', '700;50;150;900;80|600;;150;750;', 1650, 80],
+  ['12 kg;2 kg;Sanayi;Mazot;Kalan', '700;50;150;80;820|600;;150;;750', 1650, 80],
+  ['12 kg;2 kg;Gider', '800;100;80|600;150;', 1650, 80],
   ['Kurs Geliri;Kitap Geliri;Genel', '200;700;900|50;700;750', 1650, 0],
   ['Çerçeve Satışı;Cam Satışı;Kurum Geliri;Hasta Geliri', '200;700;100;800|50;700;150;600', 1650, 0],
 ])(

@@ -9,7 +9,7 @@ import type { SaidSide } from './said-columns.ts';
 export type Words = Readonly<Record<SaidSide, number>>;
 
 /** What is left of a day, or still owed of a price. */
-const LEFT =
+export const LEFT =
   /\b(?:kalan|kapanis|acik|odenecek|el(?:im)?[ei] gecen|kaldi|borcu?|alacak|kasada|elde|net|kar|fark|bana)\b|\bkasa$|^(?:kasa|gun) sonu/;
 /** What a customer has paid so far, or how: a part of his price. */
 const RECEIVED =
@@ -41,6 +41,8 @@ export const LOWERED =
 /** What was taken to the bank, or home: neither earned nor spent. */
 export const TAKEN =
   /^(?:banka(?:ya)?|hesaba)(?: (?:giden|yat\w*|gonder\w*|verilen))?$|\b(?:patron|sahsi|eve|cekilen|cektigim)\b|^kasadan al/;
+/** “Tüp 12 kg”, “19 lt”: of which size the goods are, bought or sold. */
+const OF_SIZE = /(?:^| )\d+(?:[.,]\d+)? ?(?:kg|gr|lt|l|litre|ml|cl)\b/;
 const EARNED = /\bkazanc/;
 const PRICE = /\b(?:ucret|fiyat|bedel|tutar|yevmiye|navlun|kazandi\w*|hakedis|is|anlasilan)i?\b/;
 export const SUMMED = /^gun\w* toplam|\b(?:ciro|hasilat|gelir|satis|satilan|brut)\w*$/;
@@ -49,6 +51,7 @@ export const WHOLE = /^(?!gun).*\btoplam/;
 export const NEUTRAL: Words = { gelir: 0, gider: 0, sayilmaz: 0 };
 
 export function wordsOf(text: string): Words {
+  if (OF_SIZE.test(text)) return NEUTRAL;
   if (LOWERED.test(text)) return { gelir: -9, gider: -9, sayilmaz: 4 };
   if (TAKEN.test(text)) return { gelir: -4, gider: -2, sayilmaz: 4 };
   if (PAID.test(text) && !LEFT.test(text)) return { gelir: -2, gider: 2, sayilmaz: 2 };

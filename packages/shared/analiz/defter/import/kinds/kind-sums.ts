@@ -19,7 +19,7 @@ import { isIncome, isPlain, type KindColumn, numberIn, SUMS, sumIn, withColumns 
 import { kindColumns } from './kind-columns.ts';
 import { arePrices, holdsAmounts, holdsWholeMeasures } from './measures.ts';
 import { isWithVatInAll, nounOf } from './vat-remarks.ts';
-import { NAMED_COST, OPENING, PAID_OR_SOLD, PAYS_FOR_IT, RESULT } from './words.ts';
+import { NAMED_COST, OPENING, PAID_OR_SOLD, PAYS_FOR_IT, RESULT, ROW_TOTAL, TURNOVER } from './words.ts';
 
 /** "Hasılat" with its VAT, to which "Yemek Satışı" and "İçecek Satışı" add up in each row, has them in it. */
 export function withTaxedWhole(sheet: SheetData): SheetData {
@@ -127,6 +127,37 @@ export function withToursNamed(sheet: SheetData): SheetData {
   return column >= 0 && holdsAmounts(below, column) && arePrices(below, column)
     ? { ...sheet, rows: rows.with(headerRow, headings.with(column, 'Turlar')) }
     : sheet;
+}
+
+const SIZE = /(\d)\s+(?=(?:kg|gr|lt|litre|metre)\b)/iu;
+const LEAST_SOLD = 500;
+
+/** "12 kg" and "2 kg" over large amounts are what such bottles brought, and no weights. */
+export function withSizesNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const below = rows.slice(headerRow + 1);
+  const sized = headings.flatMap((heading, column) =>
+    SIZE.test(cellText(heading)) && holdsAmounts(below, column) ? [column] : [],
+  );
+  const isSold = below.some(
+    (row) =>
+      !row.some(namesTotal) &&
+      sumIn(
+        row,
+        sized.map((column) => ({ column })),
+      )?.gte(LEAST_SOLD),
+  );
+  // Beside all that was sold they tell how many there were, unless they come to it.
+  const isTotalled = headings.some((heading) =>
+    [TURNOVER, ROW_TOTAL].some((one) => one.test(normalizeImportText(heading))),
+  );
+  if (!isSold || isTotalled) return sheet;
+  const named = headings.map((heading, column) =>
+    sized.includes(column) ? cellText(heading).replace(SIZE, '$1') : heading,
+  );
+  return { ...sheet, rows: rows.with(headerRow, named) };
 }
 
 /** Adds what a row comes to where a list has its amounts by kinds only. */
