@@ -366,6 +366,24 @@ test.each([
   expect(doubts).toContainEqual(expect.stringMatching(/bordrosu ayrıca sayılmış.*toplam 47\.567,70 ₺/));
 });
 
+test.each([
+  ['Maliyet', '30881,53', ['ALİ KAYA MAAŞ', 'SGK PRİMİ'], false],
+  ['Kazanç', '26005,5', ['ALİ KAYA MAAŞ', 'SGK PRİMİ'], true],
+  ['Net Ücret', '22104,67', ['ALİ KAYA MAAŞ'], false],
+])(
+  'what a staff’s list called “%s” has of the payments for it is asked about',
+  async (heading, sum, asked, isGross) => {
+    const load = await (await office())('A');
+    const staff = `Şubat 2025\nAdı Soyadı;${heading}\nAli Kaya;${sum}`;
+    await load(staff, {}, { defaultKind: 'gider', fileName: 'personel.csv' });
+    const paid = '05.03.2025;ALİ KAYA MAAŞ;-22104,67\n31.03.2025;SGK PRİMİ;-7776,96';
+    const { doubts } = await load(`Tarih;Açıklama;Tutar\n04.03.2025;GELEN;4000\n${paid}`);
+    const ofPayroll = doubts.filter((doubt) => doubt.includes('bordrosu ayrıca sayılmış')).join();
+    expect(['ALİ KAYA MAAŞ', 'SGK PRİMİ'].filter((name) => ofPayroll.includes(name))).toEqual(asked);
+    expect(ofPayroll.includes('işveren payı (yaklaşık')).toBe(isGross);
+  },
+);
+
 test('a payroll that comes after its taxes were paid tells what else their payment had in it', async () => {
   const load = await (await office())('A');
   const payroll = (month: string) =>

@@ -348,7 +348,8 @@ function paidOfPayroll<Entry extends ListedEntry>(
           if (EMPLOYERS_ALONE.test(text) && entry.amountMinor < most * PREMIUMS_OF_BOTH.least)
             ownShares.add(entry);
           if (!isAtMost(MOST_WITHHELD) || ownShares.has(entry)) return false;
-          const isOfAll = isOfBoth && isAtMost(PREMIUMS_OF_BOTH.most);
+          const isOfAll =
+            (isOfBoth && isAtMost(PREMIUMS_OF_BOTH.most)) || costs.some((cost) => gross.has(cost));
           if (!/\bisci\b(?!.*\bisveren)/.test(text))
             shares.set(entry, isOfAll ? entry.amountMinor - Math.round(sumOf(costs) * OWN_PREMIUMS) : 0);
           return true;

@@ -99,12 +99,15 @@ export function paidByLists<Entry extends ListedEntry>(
   const payrolls = sides.map((some, at) => payrollIn(some, sides[1 - at]));
   // The employer's shares in a payroll are no payment of premiums.
   const besidePayrolls = sides.map((some, at) => some.filter((entry) => !payrolls[at]?.has(entry)));
-  const whole = new Set([
-    ...sides.flatMap((some, at) => staffCostIn(some, besidePayrolls[1 - at] ?? [])),
-    ...besidePayrolls.flatMap((some, at) => costsPaidIn(some, besidePayrolls[1 - at] ?? [], duties)),
-  ]);
   const gross = new Set(
     besidePayrolls.flatMap((some, at) => grossWagesIn(some, besidePayrolls[1 - at] ?? [], duties)),
+  );
+  // The state's support may leave of a gross wage's premiums as large a share as they are of a cost.
+  const whole = new Set(
+    [
+      ...sides.flatMap((some, at) => staffCostIn(some, besidePayrolls[1 - at] ?? [])),
+      ...besidePayrolls.flatMap((some, at) => costsPaidIn(some, besidePayrolls[1 - at] ?? [], duties)),
+    ].filter((entry) => !gross.has(entry)),
   );
   const [list, book] = sides.map((some, at) => {
     // Beside a payroll another list's wages are its payments.

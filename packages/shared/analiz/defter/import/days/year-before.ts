@@ -74,12 +74,14 @@ const isDueInJanuary = (entry: ImportedEntry): boolean =>
   monthPaidFor(entry) === null &&
   (isOfPayroll(entry) || mayPayDecembersTax(entry));
 
-/** "Temizlik ücreti" may be that of a service. */
-const isWage = ({ kind, description }: ListedEntry): boolean => {
-  const text = normalizeImportText(description);
+/** "Temizlik ücreti" may be that of a service; whoever lists his staff may say no more than their names. */
+const isWage = (entry: ListedEntry): boolean => {
+  const text = normalizeImportText(entry.description);
   return (
-    kind === 'gider' &&
-    (/\b(?:brut ucret|ucret odeme)/.test(text) || costNamed(text.replace('ucret', '')) === 'personel')
+    entry.kind === 'gider' &&
+    (/\b(?:brut ucret|ucret odeme)/.test(text) ||
+      costNamed(text.replace('ucret', '')) === 'personel' ||
+      (categoryOf(entry) === 'personel' && (!/\bucret/.test(text) || / · ücret$/i.test(entry.description))))
   );
 };
 

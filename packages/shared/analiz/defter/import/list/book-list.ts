@@ -14,6 +14,7 @@ import { OWN_PRICE } from '../kinds/words.ts';
 import { withChosenAlone } from '../orders/taken-off.ts';
 import { collectionReader, withAnswers } from '../owed/collection.ts';
 import { asChosenAgain } from '../payroll/chosen-again.ts';
+import { namesStaff } from '../payroll/short-list.ts';
 import { partsReader } from '../rows/entry-parts.ts';
 import { hasInvoicesIn, type MeaningRules, tradedIn } from '../rows/row-meaning.ts';
 import { sectionsOf } from '../sheets/sections.ts';
@@ -38,6 +39,8 @@ export interface ListColumns extends ImportRules {
   beside: CostBeside | null;
   /** Where receipts and expenses have a text, a day or a number each. */
   ownColumns: OwnColumns;
+  /** Whether its costs are wages where nothing else tells what they were paid for. */
+  paysStaff: boolean;
   /** The column that tells to whom or which place is let, and that of the goods. */
   tenant: number;
   goods: number;
@@ -111,6 +114,7 @@ function columnsOf(sheetRows: readonly Row[], given: ImportRules): ListColumns {
     isByKinds: isReadByKinds(headings, mapping, kinds),
     beside,
     ownColumns: ownColumnsOf(headings, mapping),
+    paysStaff: !given.livesOfDues && namesStaff(headings, mapping),
     tenant: defaultKind === 'gider' ? -1 : columnOf(LET_TO_OR_WHICH),
     goods: columnOf(GOODS),
   };

@@ -4,8 +4,10 @@ import { decimalToMinor } from '../../../../money/minor.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import type { Row, SheetData } from '../../../../sheets/sheet.ts';
 import { numberIn } from '../headings/cells.ts';
+import type { BookImportMapping } from '../headings/columns.ts';
 import { BOOK_IMPORT_DETECTION } from '../headings/layout.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
+import { WORKER } from '../kinds/words.ts';
 import { GROSS } from './names.ts';
 import { ROUNDED } from './premium-rates.ts';
 import { AGREED_WAGE, COUNTED, EARNED, NET_WAGE, PERSON, spelt, WAGE } from './words.ts';
@@ -21,6 +23,14 @@ interface ShortList {
   /** For how many days each worker was paid, and how much, in kuruş. */
   workers: readonly { days: number; minor: number }[];
 }
+
+/** What says of a cost that it was something else than somebody's work. */
+const TOLD_BY = ['description', 'expenseCategory', 'documentNo', 'vat'] as const;
+
+/** Whom a list of costs names as one names people, and says nothing more of, is paid for his work. */
+export const namesStaff = (headings: Row, mapping: BookImportMapping): boolean =>
+  TOLD_BY.every((field) => mapping[field] === undefined) &&
+  headings.some((heading) => [PERSON, WORKER].some((name) => name.test(spelt(heading))));
 
 /** None where days may be those of the month: whoever has worked for the whole month is paid for thirty. */
 function shortListIn(rows: readonly Row[]): ShortList | null {

@@ -146,20 +146,18 @@ export function entryOf(of: ListRow, side: RowSide, meaning: RowMeaning): Import
   const counterparty = textIn('counterparty') || (meaning.kind && list.partyOf(row, meaning.kind)) || null;
   const named = [counterparty, textIn('description'), category].join(' ');
   const { kind, ...amounts } = amountsIn(of, side, meaning, { day: entryDate, named });
+  const costCategory = costCategoryOf({
+    description: category || textIn('description'),
+    counterparty,
+    vatMinor: amounts.vatMinor,
+  });
   return {
     rowNo: of.at + 1,
     entryDate,
     documentNo: textIn('documentNo') || null,
     documentType: synonymLookup(DOCUMENT_SYNONYMS, cellIn(row, side.mapping, 'documentType')) ?? 'diger',
     kind,
-    expenseCategory:
-      kind === 'gider'
-        ? costCategoryOf({
-            description: category || textIn('description'),
-            counterparty,
-            vatMinor: amounts.vatMinor,
-          })
-        : null,
+    expenseCategory: kind === 'gider' ? (costCategory ?? (list.paysStaff ? 'personel' : null)) : null,
     counterparty,
     description:
       textIn('description') ||
