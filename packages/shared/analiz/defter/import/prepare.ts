@@ -101,6 +101,7 @@ import { withDiscountsGivenBack } from './orders/given-back.ts';
 import { withOrderMoneyNamed } from './orders/order-money.ts';
 import { withOrdersNet } from './orders/order-prices.ts';
 import { withSellersAccount } from './orders/sellers-account.ts';
+import { withShareRatesUnnamed } from './orders/share-rates.ts';
 import {
   withChargesSpelt,
   withChargesWhole,
@@ -293,7 +294,7 @@ function withRowsWhole(sheet: SheetData): SheetData {
  */
 export function prepareBookSheets(written: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const own = written.map((sheet) =>
-    withFeesTold(withClosedDaysEmptied(withDayNamed(withDaysSlashed(sheet))), period),
+    withFeesTold(withShareRatesUnnamed(withClosedDaysEmptied(withDayNamed(withDaysSlashed(sheet)))), period),
   );
   const byNames = preparedByNames(own, period);
   if (period.livesOfDues) return byNames;

@@ -130,6 +130,8 @@ test.each([
     13_270,
     915,
   ],
+  ['Satış;KDV;Toplam;Komisyon %8', '1500;300;1800;120|2300;460;2760;184', 'gelir', 3800, 304],
+  ['Satış;Komisyon %8;Reklam;Mazot', '1500;120;50;|2300;184;;30', 'gelir', 3800, 384],
   ['Müşteri;Satış;Ödenen', 'Ali;1500;500|Can;2300;900', 'emtia_satis', 3800, 0],
   ['Satış;Ödenen', '1500;500|2300;2300', 'emtia_satis', 3800, 0],
   ['Ürün;Satış;Ödenen;Kalan', 'Masa;1500;500;1000|Dolap;2300;2300;0', 'emtia_satis', 3800, 0],
