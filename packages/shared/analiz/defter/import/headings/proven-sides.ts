@@ -184,14 +184,16 @@ function besideOf({ table, relations, within, beside }: Proof, sides: Sides): Si
   });
   const sold = within.filter((column) => sides.get(column) === 'gelir');
   const isLess = (column: number) => below.every((row) => numberIn(row, column).lt(sumOf(row, sold)));
+  const ways = beside.filter((column) => isWay(textOf(column)));
+  const areWithin = below.every((row) => sumOf(row, ways).lte(sumOf(row, sold)));
   const isOfTill = within.some((column) => isOpening(textOf(column)));
   const others = beside.map((column): [number, SaidSide | null] => {
     const words = wordsOf(textOf(column));
     const isIdle =
       isTaken(textOf(column)) || isNamedCount(table, column) || isCount(below, column, words.gider > 0);
     if (isIdle) return [column, 'sayilmaz'];
-    // Cards don't come into the till.
-    if (isOfTill && isWay(textOf(column))) return [column, 'gelir'];
+    // Cards don't come into the till, but where all sales are written into it, they are a part of these.
+    if (isOfTill && isWay(textOf(column))) return [column, areWithin ? null : 'gelir'];
     const maySpend = isNet ? words.gider > words.sayilmaz : words.gider >= words.sayilmaz;
     return [column, sold.length && maySpend && isLess(column) ? 'gider' : null];
   });

@@ -99,6 +99,15 @@ test.each([
 });
 
 test.each([
+  ['Asistan;Bana kalan', 8000, 1600],
+  ['Tahsil Edilen;Kalan', 1600, 0],
+])('a fifth of a patient’s fee is no withheld tax: %s', (headings, income, cost) => {
+  const rows = 'Ayşe;5.000;1.000;4.000|Can;3.000;600;2.400';
+  const sums = sumsOf(`Hasta;Ücret;${headings}`, rows, 'gelir', 'serbest_meslek');
+  expect(sums.slice(0, 2)).toEqual([income, cost]);
+});
+
+test.each([
   'Dükkan kira geliri (brüt);Stopaj;Net;Daire 5 kira geliri',
   'Brüt kira;Stopaj;Net kira;Daire kirası',
 ])('a flat’s rent counts beside the gross one of a shop: %s', (headings) => {
@@ -153,6 +162,8 @@ test.each([
   ['Gider;Nakit', '1500;500|2300;2300', 'gider', 0, 3800],
   ['Gelen Havale;Giden Havale', '3.630,28;300|4.258,38;431', 'gelir', 7888.66, 731],
   ['Gündüz;Akşam', '1.285,45;260|818,15;4.236,86', 'emtia_satis', 6600.46, 0],
+  ['Giren;Çıkan;Kasa', ';200;3100|;100;3000', null, 0, 300],
+  ['Açıklama;Giren;Çıkan;Kasa', 'Satış;600;;3100|Satış;3900;;7000', null, 4500, 0],
 ] as const)('each amount counts on its side: %s', (headings, rows, kind, income, cost) => {
   expect(sumsOf(headings, rows, kind).slice(0, 2)).toEqual([income, cost]);
 });
@@ -174,6 +185,7 @@ test.each([
   ['Toplam;Kart çeken;Kasada kalan', '900;200;700|750;50;700', 1650, 0],
   ['Toplam;SGK;Hasta', '900;200;700|750;50;700', 1650, 0],
   ['Kasa Devir;Peşin Satış;Gider;Banka;Kasada Kalan', '90;900;80;300;610|610;750;;;1360', 1650, 80],
+  ['Kasa Başı;Ciro;Kart;Gider;Kasa Sonu', '90;900;300;80;910|910;750;750;;1660', 1650, 80],
   ['Önceki Kasa;Nakit;Harcama;Patron Aldı;Akşam Kasa', '90;900;80;300;610|610;750;;;1360', 1650, 80],
   ['Nakit;Kart;Masraf;Kasa', '600;200;80;1500|50;700;;1550|100;;40;1610', 1650, 120],
   ['Aldığım;Malzemeye giden;Bana kalan', '900;80;820|750;;750', 1650, 80],

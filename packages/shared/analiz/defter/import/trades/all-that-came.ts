@@ -6,7 +6,7 @@ import type { ExpenseCategory } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { isSpentAtHome, uncountedBy } from '../../uncounted.ts';
 import { CATEGORY_SYNONYMS, COST_NAMED, numberIn, synonymLookup } from '../headings/cells.ts';
-import { ALSO_SOLD, WENT } from '../headings/day-columns.ts';
+import { ALSO_SOLD, CAME, WENT } from '../headings/day-columns.ts';
 import type { datedTable } from '../headings/equations.ts';
 import { relationsIn, sumOf } from '../headings/relations.ts';
 import { holdsAmounts, isGivenAway } from '../kinds/measures.ts';
@@ -126,6 +126,10 @@ const isCarriedOn = ({ below }: Table, till: number, costs: readonly number[]): 
     ),
   );
 
+/** "Giren" and "Çıkan" have a balance beside them, also while one of them is empty. */
+const isAccount = ({ texts }: Table): boolean =>
+  [CAME, WENT].every((side) => texts.some((text) => side.test(text)));
+
 /** Costs make a total, too: but most days bring more than they cost, and where columns make each other these tell what they are. */
 function isOfDays(table: Table, whole: number, money: readonly number[], isOfJobs: boolean): boolean {
   const { texts, below } = table;
@@ -139,6 +143,7 @@ function isOfDays(table: Table, whole: number, money: readonly number[], isOfJob
     below.filter(isMore).length * 2 > below.length &&
     !others.some((column) => TURNOVER.test(texts[column] ?? '')) &&
     !relationsIn({ below, money }).length &&
+    !isAccount(table) &&
     !isCarriedOn(table, whole, costs) &&
     !(FEE.test(texts[whole] ?? '') && others.some((column) => WAGE_PART.test(texts[column] ?? ''))) &&
     // Behind purchases "Toplam" is what all of them cost.

@@ -33,6 +33,7 @@ interface Fees {
 /** What others keep of a fee, or what it cost, may be a fifth of it, too. */
 const NO_TAX =
   /\b(?:komisyon|payi?|masraf|indirim|iskonto|avans|kapora|pesinat|kalan|bakiye|borc|oden|yol|malzeme)/;
+const TAX_NAMED = /\b(?:kes|vergi|gv\b)/;
 const NET = /^net\b/;
 const ROUNDED = 0.05;
 /** Of fees. */
@@ -62,9 +63,15 @@ function feesOf(table: Table, [gross, tax, net]: readonly [number, number, numbe
     taxed.length > 0 && taxed.every((row) => isTaxOf(of(row, gross).div(1 + rate), of(row, tax)));
   const rate = vat < 0 ? VAT_RATES.find(isTax) : undefined;
   const isVat = fees.every((row) => of(row, vat).isZero() || isVatInLira(of(row, vat), of(row, gross)));
+  // An assistant or a clinic may get a fifth as well, and cards may have paid it: without a VAT only words tell a tax.
+  const isTold = fields[tax] === 'withholding' || TAX_NAMED.test(texts[tax] ?? '');
   const isPartlyPaid = !NET.test(texts[net] ?? '') && proving.length < fees.length;
   const isProven =
-    (rate !== undefined || isTax(0)) && isVat && proving.length > 1 && proving.length * 2 > paid.length;
+    (vat >= 0 || rate !== undefined || isTold) &&
+    (rate !== undefined || isTax(0)) &&
+    isVat &&
+    proving.length > 1 &&
+    proving.length * 2 > paid.length;
   return isProven && (isPartlyPaid || proving.length === paid.length)
     ? { gross, tax, net, isWithVat: rate !== undefined || holdsVat(headings[gross]), rate, isPartlyPaid }
     : null;
