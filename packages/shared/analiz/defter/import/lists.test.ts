@@ -8034,6 +8034,16 @@ test.each(['KART ÖDEMESİ', 'HESAPTAN ÖDEME', 'İNTERNET ŞUBESİ ÖDEME'])(
   },
 );
 
+test.each(['İşyeri', 'Üye İşyeri', 'Harcama Yeri', 'İşlem Açıklaması'])(
+  'a card’s purchases are told by “%s”, whatever stands beside it',
+  (heading) => {
+    const list = `Tarih;${heading};Taksit;Tutar\n03.03.2025;D&R;Peşin;450\n07.03.2025;Lc Waikiki;2/3;620\n12.03.2025;HESAPTAN ÖDEME;Peşin;-8.500`;
+    const { said, unclear } = read(list, 'gider', 'serbest_meslek');
+    expect(said).toEqual(['03-03 gider 450', '03-07 gider 620']);
+    expect(unclear).toEqual([expect.stringMatching(/kesin söylemeyen 2 kayıt.*Lc Waikiki.*D&R/)]);
+  },
+);
+
 test('a row’s amount is told in lira by the currency and the rate beside it', () => {
   const list =
     'Tarih;Proje;İşveren;Tutar;Döviz;Kur\n05.03.2025;Villa;Ali Er;400;EUR;50\n06.03.2025;Ofis;Ece Su;900;TL;';

@@ -78,8 +78,8 @@ const PERHAPS = new RegExp(
   `^(?:isim(?:ler)?|personel|calisan|eleman|isci|toptanci|sirket|kurum|kurulus|cari hesap|veli|(?:hayvan|hasta|arac|evcil hayvan|pet) sahibi|bayi|esnaf|taseron)(?: ${NAME})?$`,
 );
 /** Where one buys: of what was sold it is the own shop. */
-const SHOP = new RegExp(
-  `^(?:magaza|market|is ?yeri|isletme|restoran|istasyon|(?:alisveris|satin alinan|alinan|alindigi) yer(?:i)?)(?: ${NAME})?$`,
+export const SHOP = new RegExp(
+  `^(?:magaza|market|(?:uye )?is ?yeri|isletme|restoran|istasyon|(?:harcama|alisveris|satin alinan|alinan|alindigi) yer(?:i)?)(?: ${NAME})?$`,
 );
 
 /** Where all rows have one name, it is that of the business itself. */
@@ -109,5 +109,8 @@ export function partyBeside(
         )
       : -1;
   const [anybody, shop] = [columnOf(PERHAPS), columnOf(SHOP)];
-  return (row, kind) => cellText(row[anybody]) || (SPENDING_KINDS.includes(kind) ? cellText(row[shop]) : '');
+  // What tells a card's purchases says nothing more of whom they were from.
+  const isText = shop === description;
+  return (row, kind) =>
+    cellText(row[anybody]) || (SPENDING_KINDS.includes(kind) && !isText ? cellText(row[shop]) : '');
 }

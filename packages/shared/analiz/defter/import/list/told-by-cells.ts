@@ -2,6 +2,7 @@
 import { normalizeImportText, readDate, readNumber } from '../../../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import type { BookImportMapping } from '../headings/columns.ts';
+import { SHOP } from '../headings/party-headings.ts';
 import { OF_MONTH } from '../kinds/words.ts';
 
 /** Spares the other cells of a long list from being written anew. */
@@ -28,7 +29,7 @@ const SAYS_HOW =
 
 /** Beside a name other texts may be an address or an office. */
 export const SAYS_WHAT =
-  /^(?:(?:yapilan|verilen) )?(?:islem|is|konu|detay|not|kalem|neden|sebep|gider|gelir|masraf|harcama|(?:mal |urun )?hizmet|mal(?:in)?|malzeme|urun|icerik|cins)(?:i|lar|ler)?(?: (?:adi|kalemi|cinsi|detayi))?$|^ne(?:ye| icin\w*| alindi)?$/;
+  /^(?:\w+ )?aciklama(?:si|lari)?$|^(?:(?:yapilan|verilen) )?(?:islem|is|konu|detay|not|kalem|neden|sebep|gider|gelir|masraf|harcama|(?:mal |urun )?hizmet|mal(?:in)?|malzeme|urun|icerik|cins)(?:i|lar|ler)?(?: (?:adi|kalemi|cinsi|detayi))?$|^ne(?:ye| icin\w*| alindi)?$/;
 
 /** Without a column of descriptions a list's only other texts say what the money was for, or those whose heading does. */
 export function withText(rows: readonly Row[], headings: Row, mapping: BookImportMapping): BookImportMapping {
@@ -49,7 +50,10 @@ export function withText(rows: readonly Row[], headings: Row, mapping: BookImpor
       ? [column]
       : [];
   });
-  const what = texts.filter((column) => SAYS_WHAT.test(normalizeImportText(headings[column])));
+  const headed = (named: RegExp) =>
+    texts.filter((column) => named.test(normalizeImportText(headings[column])));
+  // On a card's statement the shop says what was bought, whatever else stands beside it.
+  const what = [SAYS_WHAT, SHOP].map(headed).find((columns) => columns.length) ?? [];
   const [only, another] = texts.length > 1 ? what : texts;
   return only === undefined || another !== undefined ? mapping : { ...mapping, description: only };
 }
