@@ -156,6 +156,8 @@ test.each([
       'Ortaklık payı satışı',
       '2025 kargo',
       'Gelir yazılan depozito',
+      'Emanet Çiçekçilik',
+      'Depozito Cafe',
       'Kredi',
       'Kredi taksiti',
       'Kredi faizi',
@@ -287,8 +289,14 @@ test('a loan’s instalment may be no cost, its interest alone is one', () => {
 
 test('a bank’s fee with its flag and a window’s glass are costs, a debt and a mosque may be none', () => {
   const isAsked = (text: string) => mayBeUncounted(normalizeImportText(text), 'gider');
-  const asked = ['Ali’ye borç', 'Camiye bağış', 'Cami'];
-  const others = ['POS KOMİSYON BORÇ', 'HESAP İŞLETİM ÜCRETİ BORÇ', 'vitrin camı'];
+  const asked = ['Ali’ye borç', 'Yapı Kredi taksiti', 'Yapı Kredi', 'Camiye bağış', 'Cami'];
+  const others = [
+    'POS KOMİSYON BORÇ',
+    'HESAP İŞLETİM ÜCRETİ BORÇ',
+    'vitrin camı',
+    'Yapı Kredi Yayınları',
+    'Kredi Kayıt Bürosu',
+  ];
   expect([...asked, ...others].filter(isAsked)).toEqual(asked);
 });
 

@@ -10,6 +10,7 @@ import { type BookEntryKind, type ExpenseCategory, SALES_KINDS, SPENDING_KINDS }
 import { namesMake } from './larger-vehicles.ts';
 import { FILLER, isOrdinaryCost, isUsedUpOrWork, namesGoodsOrCost, namesIn } from './ordinary-words.ts';
 import { isOwnersMoney, OWNER_TOOK } from './owners-money.ts';
+import { withoutShops } from './shop-names.ts';
 
 /**
  * Goods that were counted, money that was there before or that merely moved: nothing was earned or spent. Nor does the
@@ -177,7 +178,7 @@ export function uncountedBy(text: unknown): Uncounted | null {
     return 'borc';
   if (FORMER_YEARS.test(folded)) return 'zarar';
   if (FOR_OUTLAYS.test(folded)) return 'muvekkil';
-  if (DEPOSIT.test(folded) && !KEPT.test(folded)) return 'emanet';
+  if (DEPOSIT.test(withoutShops(folded)) && !KEPT.test(folded)) return 'emanet';
   if (FROM_BEFORE.test(folded) || IN_THE_TILL.test(folded)) return 'devir';
   if (VAT_ALONE.test(folded) || VAT_OF_MONTH.test(folded)) return 'vergi';
   const ofTax = OWN_TAX.exec(folded);
@@ -430,7 +431,7 @@ const OF_CASE =
 
 /** Whether only its user knows that an entry is one: the text speaks of debts, taxes, moved money or a home. */
 export const mayBeUncounted = (text: string, kind: BookEntryKind): boolean =>
-  speaksOfUncounted(text.replace(INTEREST_OF, ' ').replace(PAID_TO_ALTIN, ''), kind);
+  speaksOfUncounted(withoutShops(text).replace(INTEREST_OF, ' ').replace(PAID_TO_ALTIN, ''), kind);
 
 const speaksOfUncounted = (folded: string, kind: BookEntryKind): boolean =>
   isOfFamily(folded) ||
@@ -456,9 +457,10 @@ export const isHomeOffice = (folded: string, bookType: BookType): boolean =>
   bookType === 'serbest_meslek' && /\b(?:home|ev) ?ofis/.test(folded);
 
 /** A household's costs have papers and VAT, too. */
-export const isSpentAtHome = (folded: string): boolean =>
-  isOfFamily(folded) ||
-  [AT_HOME, INSURED_HIMSELF].some((pattern) => pattern.test(folded.replace(PAID_TO_ALTIN, '')));
+export function isSpentAtHome(folded: string): boolean {
+  const text = withoutShops(folded).replace(PAID_TO_ALTIN, '');
+  return isOfFamily(text) || [AT_HOME, INSURED_HIMSELF].some((pattern) => pattern.test(text));
+}
 
 /**
  * For one's own home, summer house or family, whatever it is: "Ev için televizyon", "Eve koltuk takımı"; but neither "Eve servis motoru"
