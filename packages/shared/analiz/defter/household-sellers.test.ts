@@ -24,6 +24,9 @@ test.each([
   ['EGE OFİS MOBİLYA', PLUMBER, false],
   ['BAŞKENT ELEKTRİK PERAKENDE SATIŞ A.Ş.', PLUMBER, false],
   ['GÜVEN OSGB SAĞLIK HİZMETLERİ', PLUMBER, false],
+  ['EGE TÜTÜN MARKET', PLUMBER, true],
+  ['EGE TÜTÜN MARKET', '47.62.01', false],
+  ['AK TÜTÜN TURİZM GIDA', '47.26.01', false],
 ])('%s sells to the household of somebody with the trade %s: %s', (name, naceCode, may) => {
   expect(sellsToHouseholds(normalizeImportText(name), naceCode)).toBe(may);
 });

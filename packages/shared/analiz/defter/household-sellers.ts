@@ -84,6 +84,10 @@ const FOR_TRADE =
 const OF_OTHER_TRADE =
   /\b(?:yapi|insaat|tesisat\w*|boya|seramik|parke|kereste|oto\w*|nalbur\w*|hirdavat\w*|boru|elektri[kg]\w*|elektronik|tekno\w*|bilgisayar\w*|enerji|petrol\w*|akaryakit|nakliy\w*|lojistik|kargo|temizlik|tarim\w*|raf|koctas|bauhaus|metro gross\w*|tekzen|teknosa|gida (?!market))/;
 
+const TOBACCO = /\b(?:tutun\w*|sigara\w*|tekel)\b/;
+/** By their NACE codes kiosks, shops and hotels; who has none may be one. */
+const SELLS_TOBACCO = /^(?:$|12|46[1-3]|47(?:[1289]|62)|5[56])/;
+
 /** Of a firm's folded name; `naceCode` is that of whoever buys there, since his trade may need it. */
 export function sellsToHouseholds(name: string, naceCode: string | null | undefined): boolean {
   const code = naceCode?.replace(/\D/g, '') ?? '';
@@ -92,6 +96,7 @@ export function sellsToHouseholds(name: string, naceCode: string | null | undefi
   return (
     all.length > 0 &&
     !FOR_TRADE.test(name) &&
+    !(TOBACCO.test(name) && SELLS_TOBACCO.test(code)) &&
     (clear.length > 0 || !OF_OTHER_TRADE.test(name)) &&
     !(clear.length ? clear : all).some(({ trades }) => code !== '' && trades.test(code))
   );
