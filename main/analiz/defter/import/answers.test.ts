@@ -658,6 +658,24 @@ test('who has let his customers’ and suppliers’ names through is still asked
   expect(newSellers.map(({ name }) => name)).toEqual(['DEMİR', 'GETİR']);
 });
 
+test('new customers who pay by transfer are asked about in the first month alone, unless their sum stands out', async () => {
+  const load = await (await office())('A', { naceCode: '43.22.01' });
+  const read = async (month: string, ...names: string[]) => {
+    const sums = [1500, 12_000, 800, 12_000];
+    const rows = names.map((name, at) => `05.${month}.2025;${name};${sums[at] ?? 45_000};`);
+    return (
+      await load(['Tarih;Açıklama;İşlem Tutarı;Bakiye', ...rows, `06.${month}.2025;ELEKTRİK;-90;`].join('\n'))
+    ).doubts;
+  };
+  await read('01', 'GELEN FAST ALİ ER', 'GELEN EFT ECE SU', 'GELEN HAVALE CAN AK', 'GELEN FAST OYA TAN');
+  expect(await read('02', 'GELEN FAST VELİ ÖZ', 'GELEN EFT NUR AY', 'GELEN HAVALE TUNA UZ')).toEqual([]);
+  expect(
+    await read('03', 'GELEN FAST', 'GELEN EFT EDA ŞEN', 'HAVALE MERT', 'GELEN FAST CEM', 'FAST ARDA'),
+  ).toEqual([
+    expect.stringMatching(/2 kayıt gelir sayıldı: “FAST ARDA” 45\.000,00 ₺, “GELEN FAST” 1\.500,00 ₺/),
+  ]);
+});
+
 test('what a trade sells is asked about no more once it has counted: a garage’s damages are no insured’s money', async () => {
   const load = await (await office())('A', { naceCode: '95.31.01' });
   const read = (month: string, ...names: string[]) => {

@@ -28,7 +28,7 @@ export const isCashPaidIn = ({
   SALES_KINDS.includes(kind) && CASH_PAID_IN.test(normalizeImportText(description));
 
 /** How a bank calls money that went from one account to another. */
-const BY_TRANSFER = /\b(?:eft|fast|havale|virman|transfer)/;
+export const BY_TRANSFER = /\b(?:eft|fast|havale|virman|transfer)/;
 const BESIDE_NAME =
   /\b(?:gelen|giden|gonder\w*|eft|fast|havale\w*|virman\w*|transfer\w*|para|hesa[bp]\w*|arasi|kendi|mobil|internet|sube\w*|\d+)\b/g;
 

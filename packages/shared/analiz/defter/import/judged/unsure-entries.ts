@@ -4,7 +4,7 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { cellText } from '../../../../sheets/sheet.ts';
 import { PURCHASE_KINDS, SALES_KINDS, SPENDING_KINDS } from '../../entries.ts';
 import { isSpentOnDriving } from '../../larger-vehicles.ts';
-import { isUsedUpOrWork } from '../../ordinary-words.ts';
+import { isNameless, isUsedUpOrWork } from '../../ordinary-words.ts';
 import { ownerReader } from '../../owners-money.ts';
 import {
   homeReader,
@@ -16,7 +16,7 @@ import {
   mayBeUncounted,
   uncountedEntry,
 } from '../../uncounted.ts';
-import { isCashPaidIn } from '../accounts/own-cash.ts';
+import { BY_TRANSFER, isCashPaidIn } from '../accounts/own-cash.ts';
 import { forTheirWords, isIncome } from '../book/left-out-before.ts';
 import { proceedsIn } from '../book/paid-invoices.ts';
 import { isOfDues } from '../book/told-already.ts';
@@ -215,8 +215,12 @@ const without = (
 /** Fewer tell of no habit. */
 const FEWEST_KEPT = 3;
 const FAR_ABOVE = 3;
-/** "Giden havale" tells nothing but the way. */
+/** "Giden havale" tells nothing but the way; a new customer may pay by "Gelen havale Ece Ural" each month. */
 const SAYS_HOW = /\b(?:havale|eft|fast|transfer|virman|para(?:si)?|cek|senet|atm)\b/;
+const saysOnlyHow = (entry: ImportedEntry): boolean => {
+  const text = normalizeImportText(entry.description);
+  return SAYS_HOW.test(text) && !(isIncome(entry) && BY_TRANSFER.test(text) && !isNameless(text));
+};
 /** Loans and presents are round sums. */
 const ABOVE_IF_ROUND = 2;
 const ROUND_MINOR = 1000_00;
@@ -264,18 +268,23 @@ function keptReader({ ofSameList, refused = [] }: CountedList['list']): (entry: 
         side,
         most: own.at(-1) ?? 0,
         median: own[Math.floor(own.length / 2)] ?? 0,
+        // A job of 12.000 that came twice is none that stands out.
+        usual: own.filter((minor) => minor % ROUND_MINOR === 0).at(-2) ?? 0,
         round: Math.min(...leftOut),
       },
     ];
   });
   return (entry) =>
-    !SAYS_HOW.test(normalizeImportText(entry.description)) &&
+    !saysOnlyHow(entry) &&
     sums.some(
-      ({ side, most, median, round }) =>
+      ({ side, most, median, usual, round }) =>
         side === isIncome(entry) &&
         !(entry.amountMinor % round === 0) &&
         entry.amountMinor <= Math.max(most, median * FAR_ABOVE) &&
-        !(entry.amountMinor % ROUND_MINOR === 0 && entry.amountMinor > median * ABOVE_IF_ROUND),
+        !(
+          entry.amountMinor % ROUND_MINOR === 0 &&
+          entry.amountMinor > Math.max(usual, median * ABOVE_IF_ROUND)
+        ),
     );
 }
 
