@@ -1052,6 +1052,43 @@ test('the first list of purchases under the name and headings of the sales doesn
   expect((await open('03.02.2025;17;Toptan;640;128')).defaultKind).toBeUndefined();
 });
 
+test.each([
+  ['Rapor', 'Rapor', 'SAT'],
+  ['Satış', 'Alış', 'GIB'],
+])(
+  'sales (%s) and purchases (%s) below the same headings open as what they are',
+  async (sales, bought, series) => {
+    const core = await testCore();
+    const owner = knowingLists(await core.signedIn('sahip'));
+    const card = { code: 'A', name: 'A', companyType: 'SAHIS', bookType: 'isletme' } as const;
+    const { id: companyId } = await owner.call('companies.create', card);
+    const period = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+    const place = { companyId, periodId: period.id };
+    const open = async (name: string, rows: string) => {
+      const file = join(testFolder(), `${name}.csv`);
+      writeFileSync(file, `Tarih;Belge No;Cari;Tutar;KDV\n${rows}`);
+      core.shell.picks.push([file]);
+      const picked = await owner.call('defter.dosyaSec', place);
+      if (picked.status !== 'ok' || !picked.suggestion) throw new Error(rows);
+      return { ...place, token: picked.token, ...picked.suggestion };
+    };
+    const january = await open(
+      sales,
+      `05.01.2025;${series}1;Kaya;1100;220\n06.01.2025;${series}2;Ece;500;100`,
+    );
+    await owner.call('defter.iceAktar', { ...january, defaultKind: 'emtia_satis' });
+    const goods = await open(bought, '07.01.2025;TED1;Toptan;300;60\n08.01.2025;UNA1;Un Ltd;200;40');
+    await owner.call('defter.iceAktar', { ...goods, defaultKind: 'emtia_alis' });
+    const kindOf = async (name: string, rows: string) => (await open(name, rows)).defaultKind;
+    expect(await kindOf(sales, `05.02.2025;${series}3;Can;900;180\n06.02.2025;${series}4;Toptan;90;18`)).toBe(
+      'emtia_satis',
+    );
+    expect(await kindOf(bought, '05.02.2025;TED2;Toptan;700;140\n06.02.2025;KAY1;Kaya;70;14')).toBe(
+      'emtia_alis',
+    );
+  },
+);
+
 test.each(['Tutar;Bakiye', 'Borç;Alacak;Bakiye'])(
   'a bank’s list from which rows were taken out keeps the sides that its whole months had: %s',
   async (headings) => {

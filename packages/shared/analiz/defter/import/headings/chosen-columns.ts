@@ -3,10 +3,9 @@
 import { decimalToMinor } from '../../../../money/minor.ts';
 import { bestSheetLayout } from '../../../../sheets/best-sheet.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../../sheets/list-cells.ts';
-import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import type { Row, SheetData } from '../../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
-import { partyKey } from '../../../../text/party-key.ts';
-import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
+import type { BookEntryKind } from '../../entries.ts';
 import type { RecordedDocument } from '../book/duplicates.ts';
 import { type FormerList, fileOf, hasMonthOf, isOfList } from '../book/other-lists.ts';
 import type { PaidForStaff } from '../book/paid-payrolls.ts';
@@ -18,12 +17,11 @@ import { headingKey, isOneColumn } from './column-questions.ts';
 import { BOOK_IMPORT_COLUMNS, type BookImportMapping } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout } from './layout.ts';
 import type { SaidColumn } from './said-columns.ts';
+import { mayBeOtherSides, type NamedPaper, type PapersLayout, sideOfPapers } from './whose-papers.ts';
 
 /** How a list is to be read. */
-interface Layout {
+interface Layout extends PapersLayout {
   sheetIndex: number;
-  headerRow: number;
-  mapping: BookImportMapping;
 }
 interface Chosen extends Layout {
   defaultKind: BookEntryKind | null;
@@ -38,6 +36,8 @@ export interface ListChoice {
   kindsOfSheets?: Readonly<Record<string, BookEntryKind>>;
   /** Sales and purchases may have the same headings: then the names of their files differ. */
   fileWords: string;
+  /** Of those files, by their words. */
+  kindsOfFiles?: Readonly<Record<string, BookEntryKind>>;
   /** Of the file. */
   sha256: string;
   toldVat?: ToldVat;
@@ -95,17 +95,18 @@ export function otherListsReader(
     others.some(({ months }) => isOfList(months, entry));
 }
 
-/** With what its user has chosen for a sheet of a workbook beside the others. */
+/** With what its user has chosen for a file, and for a sheet of a workbook beside the others. */
 export function withKindOfSheet(
   choice: ListChoice,
   former: ListChoice | null,
   sheets: readonly SheetData[],
   { sheetIndex, defaultKind }: Pick<Chosen, 'sheetIndex' | 'defaultKind'>,
 ): ListChoice {
+  if (!defaultKind) return choice;
   const name = headingKey(sheets[sheetIndex]?.name);
-  return sheets.length > 1 && name && defaultKind
+  return sheets.length > 1 && name
     ? { ...choice, kindsOfSheets: { ...former?.kindsOfSheets, [name]: defaultKind } }
-    : choice;
+    : { ...choice, kindsOfFiles: { ...former?.kindsOfFiles, [choice.fileWords]: defaultKind } };
 }
 
 /** With what its user says of the columns now. */
@@ -134,13 +135,6 @@ export function choiceOf(
   };
 }
 
-/** Whom an entry or a row names, and its paper's number. */
-export interface NamedPaper {
-  kind: BookEntryKind;
-  counterparty: string | null;
-  documentNo: string | null;
-}
-
 /** What the book has in the chosen period. */
 export interface WrittenSums {
   startDate: string;
@@ -154,41 +148,6 @@ export interface WrittenSums {
 }
 
 export const writtenSum = (day: string, minor: number): string => `${day} ${minor}`;
-
-/** "ABC" of "ABC2025000000012": a seller numbers his papers in one series, his suppliers in theirs; "GIB" is everybody's. */
-const seriesOf = (paper: Omit<NamedPaper, 'kind'>): string =>
-  /^(?!gib)[a-z]+/.exec(normalizeImportText(paper.documentNo))?.[0] ?? '';
-const partyOf = (paper: Omit<NamedPaper, 'kind'>): string => partyKey(paper.counterparty);
-/** Of anybody; "Hasta" or "Kiracı" says who pays. */
-const NAMES_ANYBODY = /^(?:cari|firma|sirket|unvan|karsi taraf|hesap)\b/;
-
-/**
- * Whether invoices may be those of the other side: they name no firm and no series that the book knows on their own. Without
- * either a list tells nothing of it.
- */
-function mayBeOtherSides(
-  { rows }: SheetData,
-  { headerRow, mapping }: Layout,
-  kind: BookEntryKind,
-  papers: readonly NamedPaper[],
-): boolean {
-  const { counterparty = -1, documentNo = -1 } = mapping;
-  const isOfAnybody =
-    counterparty < 0 || NAMES_ANYBODY.test(normalizeImportText(rows[headerRow]?.[counterparty]));
-  const listed = rows.slice(headerRow + 1).map((row) => ({
-    counterparty: cellText(row[counterparty]),
-    documentNo: cellText(row[documentNo]),
-  }));
-  const isSale = SALES_KINDS.includes(kind);
-  const own = papers.filter((paper) => SALES_KINDS.includes(paper.kind) === isSale);
-  const [isSeriesKnown = null, isPartyKnown = null] = [seriesOf, partyOf].map((nameOf) => {
-    const [named, known] = [listed, own].map((some) => new Set(some.map(nameOf).filter(Boolean)));
-    return named?.size && known?.size ? [...named].some((name) => known.has(name)) : null;
-  });
-  // A customer may sell something, too.
-  const isKnown = isSale ? (isSeriesKnown ?? isPartyKnown) : isSeriesKnown || (isPartyKnown ?? isSeriesKnown);
-  return isOfAnybody && isKnown === false;
-}
 
 /**
  * Whether a list goes on as the month before. Under one name and the same headings a program may print sales and purchases: then
@@ -214,6 +173,24 @@ function goesOn(
   );
   if (again.length) return kinds.size < 2 && written.length * 2 > again.length;
   return kinds.size < 2 && !(choice?.kind && mayBeOtherSides(sheet, layout, choice.kind, papers));
+}
+
+/** Of which kind a list is that came as sales and as purchases: what the book has of its papers tells it, or the file's name. */
+function kindOfBoth(
+  sheet: SheetData,
+  layout: Layout,
+  fileName: string,
+  { choice, readings }: KnownList,
+  { papers }: WrittenSums,
+): BookEntryKind | undefined {
+  const kinds = [...new Set(readings.flatMap(({ kind }) => kind ?? []))];
+  if (kinds.length < 2) return undefined;
+  const { kindsOfFiles = {} } = choice ?? {};
+  const hasOwnNames = new Set(Object.values(kindsOfFiles)).size === kinds.length;
+  return (
+    sideOfPapers(sheet, layout, kinds, papers) ??
+    (hasOwnNames ? kindsOfFiles[wordsOfFile(fileName)] : undefined)
+  );
 }
 
 /** Whether the book has most of one of its sheets: a workbook comes again, though it may have grown since. */
@@ -282,7 +259,10 @@ function listOpenedAs(
     const sheet = sheets[sheetIndex];
     const isSameName = choice.fileWords === wordsOfFile(fileName);
     const ofSheet = isSameName && sheets.length > 1 && choice.kindsOfSheets?.[headingKey(sheet?.name)];
-    const kind = ofSheet || (isSameName && sheet && goesOn(sheet, layout, known, written) && choice.kind);
+    const kind =
+      ofSheet ||
+      (isSameName && sheet && goesOn(sheet, layout, known, written) && choice.kind) ||
+      (sheet && kindOfBoth(sheet, layout, fileName, known, written));
     return {
       sheetIndex,
       headerRow: layout.headerRow,
