@@ -6046,6 +6046,18 @@ test.each([
 );
 
 test.each([
+  ['49.32.01', 'Plaka kirası;Diğer gelir;Gider', [2100, 300]],
+  ['49.32.01', 'Hasılat;Plaka kirası;Gider', [2000, 400]],
+  ['68.20.02', 'Atölye kirası;Diğer gelir;Gider', [2100, 300]],
+  ['77.32.01', 'Ekipman kirası;Diğer gelir;Gider', [2100, 300]],
+  ['77.32.01', 'Gelir;Ofis kirası;Gider', [2000, 400]],
+])('whose living is rent (%s) earns it once a month: %s', (naceCode, headings, sides) => {
+  const list = `Tarih;${headings}\n05.03.2025;1000;100;200\n05.04.2025;1000;;100`;
+  const { entries } = read(list, null, 'isletme', false, { ...PERIOD, ...(naceCode && { naceCode }) });
+  expect(sidesOf(entries)).toEqual(sides);
+});
+
+test.each([
   [
     'Sipariş No;Ürün Tutarı;Komisyon;Kargo;Satıcı Payı',
     ['1;402,5;60,38;60;282,12', '2;557,5;83,63;45,5;428,37', '3;300;45;45,5;209,5'],

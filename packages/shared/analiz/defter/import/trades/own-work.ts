@@ -17,6 +17,7 @@ import { kindColumns } from '../kinds/kind-columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { DUES, MEMBER, PLAIN_COST, TAKEN_BY, TRADE, TURNOVER } from '../kinds/words.ts';
 import { FEE } from '../orders/even-payouts.ts';
+import { rentsEarnedReader } from './rents-earned.ts';
 
 const MENDED = 'tamir|onarim|bakim|servis|montaj|degisim|iscilik';
 
@@ -95,8 +96,18 @@ export function withOwnWorkNamed(sheet: SheetData, naceCode: string | null | und
           !kindNamed(textOf(one)) &&
           ![PLAIN_COST, BOUGHT_OF].some((is) => is.test(textOf(one)))),
     );
+  const isRentEarned = rentsEarnedReader({
+    texts,
+    below,
+    earned: earned.map(({ column }) => column),
+    hasCosts,
+    naceCode,
+  });
+  // Of a month's row each other cost is a part.
+  const isOfMonths = days.size <= months;
   const isOwn = (one: KindColumn) => {
-    if (!comesOften(one)) return false;
+    if (!hasTurnover && isRentEarned(one.column)) return true;
+    if (isOfMonths || !comesOften(one)) return false;
     if (areGoods) return true;
     if (isAmong(DONE, textOf(one), naceCode)) return !hasTurnover;
     if (isAmong(SOLD, textOf(one), naceCode)) return hasCosts && !hasTakings;
@@ -116,8 +127,7 @@ export function withOwnWorkNamed(sheet: SheetData, naceCode: string | null | und
       (LET_OR_HIRED.test(textOf(one)) || !kindNamed(textOf(one))) &&
       isOwn(one),
   );
-  // Of a month's row each cost is a part.
-  if (days.size <= months || !own.length) return sheet;
+  if (!own.length) return sheet;
   const columns = new Set(own.map(({ column }) => column));
   const named = headings.map((heading, column) =>
     columns.has(column) ? `${cellText(heading)}${READ_AS_INCOME}` : heading,
