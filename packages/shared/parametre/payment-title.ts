@@ -28,7 +28,7 @@ const FROM_REFUND = /\b(?:kdv )?(?:iade|alaca[kg])\p{L}* (?=mahsu[pb])/gu;
 
 /** "BORNOVA VD", "VRG THS", in small towns "ELMADAĞ MALMÜDÜRLÜĞÜ"; a "VD HESAP" is one of deposits. */
 const TAX_OFFICE =
-  /vergi|\bgib\b|\bmaliye|\bmal ?mud|gelir idaresi|\bvrg\b|\bv\.? ?d\b(?!\.? ?(?:h(?:es|s)|mev|faiz|tl\b))/;
+  /vergi|\bgib\b|\bmaliye(?!t)|\bmal ?mud|gelir idaresi|\bvrg\b|\bv\.? ?d\b(?!\.? ?(?:h(?:es|s)|mev|faiz|tl\b))/;
 
 const TAXES = 'vergi(?:ler\\p{L}*)?';
 const PREMIUMS = '(?:s[gs]k|bag[ -]?kur)';
@@ -183,7 +183,7 @@ const SOCIAL_SECURITY = /\bsosyal guvenlik(?: (?:kurum|merkez|il mudurlu)\p{L}*|
 
 /** Who collects taxes and premiums, by his name: no “Vergi Kırtasiye”, nor “Ege Vergi Danışmanlık”. */
 export const isTaxCollector = (party: string): boolean =>
-  /\bvergi(?:ler\p{L}*|si)?(?= ?(?:$|[^\p{L} ]|d\b|dai|idare|mu?d|baskan|tahsil|ode))|\bgib\b|gelir idaresi|maliye|\bmal ?mudurlu|\bsgk\b|\bvd\.?$/u.test(
+  /\bvergi(?:ler\p{L}*|si)?(?= ?(?:$|[^\p{L} ]|d\b|dai|idare|mu?d|baskan|tahsil|ode))|\bgib\b|gelir idaresi|maliye(?!t)|\bmal ?mudurlu|\bsgk\b|\bvd\.?$/u.test(
     abbreviated(normalizeForSearch(party).replace(SOCIAL_SECURITY, 'sgk')),
   );
 

@@ -781,6 +781,29 @@ test('a month’s wage that last month’s payroll might have covered is asked a
   expect((await load(paid('03'), {}, costs)).doubts).toEqual([isAsked]);
 });
 
+test.each([
+  [
+    'a bank’s statement',
+    '28.MM.2025;ALİ KAYA MAAŞ;-22104,67\n28.MM.2025;EFT MASRAFI;-90',
+    'Tarih;Açıklama;Tutar',
+    '2',
+  ],
+  ['a month’s summary', 'MM.2025;90000;22104,67;15000', 'Ay;Ciro;Personel;Kira', '2.2.1'],
+])('%s that always comes before its payroll is asked about once', async (_, rows, headings, place) => {
+  const load = await (await office())('A');
+  const costs = { defaultKind: 'gider' as const };
+  const month = async (of: string, name: string, leftOut: string[]) => {
+    const list = `${headings}\n${rows.replaceAll('MM', of)}`;
+    const { doubts } = await load(list, {}, { ...costs, leftOut, fileName: 'liste.csv' });
+    const payroll = `${name} 2025 Ücret Bordrosu\nAdı Soyadı;Brüt Ücret;Net Ücret;Toplam Maliyet\nAli Kaya;26005,5;22104,67;30881,53`;
+    await load(payroll, {}, { ...costs, fileName: 'bordro.csv' });
+    return doubts.some((doubt) => doubt.includes('o ayın bordrosu defterde yok'));
+  };
+  await month('02', 'Şubat', [place]);
+  await month('03', 'Mart', [place]);
+  expect(await month('04', 'Nisan', [])).toBe(false);
+});
+
 test('two workers’ wages of one sum, which another list has, are left out again', async () => {
   const load = await (await office())('A');
   const costs = { defaultKind: 'gider' as const };

@@ -270,7 +270,7 @@ export const spentAgain = (entries: readonly ImportedEntry[], lowersProfit: bool
   `${notTakenAgain(entries, 'gider')}${lowersProfit ? interestWithin(entries) : ''}`;
 
 export const paymentsLeftOutAgain = (entries: readonly ImportedEntry[]): string =>
-  `Önceki aylarda başka bir listede sayıldığı için almadığınız paradan ${formatInteger(entries.length)} kayıt yine alınmadı: ${sumsByName(entries, ({ description }) => description)}. Bu ayın satışı ya da faturası henüz defterde değilse onu da yükleyin.`;
+  `Önceki aylarda başka bir listede sayıldığı için almadığınız paradan ${formatInteger(entries.length)} kayıt yine alınmadı: ${sumsByName(entries, ({ description }) => description)}. Bu ayın satışı, faturası ya da bordrosu henüz defterde değilse onu da yükleyin.`;
 
 /** What payments of withheld taxes may have beside those of wages, where their sums don't tell. */
 export function ofTaxesBeside(

@@ -506,7 +506,13 @@ export function paidToStaff<Entry extends ListedEntry>(
     const minor = isProven ? 0 : moreThanOwed(entry, payroll, beside.duties);
     if (minor) known.more.set(entry, minor);
   }
-  for (const [month, paid] of Map.groupBy(wages, ({ entryDate }) => monthOf(entryDate))) {
+  const isMissed = (entry: Entry) =>
+    !known.taxes.has(entry) && isOfMissingPayroll(entry, monthsOf(entry), payroll);
+  const [missed, others] = [true, false].map((is) =>
+    Array.from(wages).filter((entry) => isMissed(entry) === is),
+  ) as [Entry[], Entry[]];
+  for (const entry of missed) known.ofNoPayroll.add(entry);
+  for (const [month, paid] of Map.groupBy(others, ({ entryDate }) => monthOf(entryDate))) {
     const costs = [addMonths(month, -1), month].map((one) =>
       sumOf(payroll.filter(({ entryDate }) => monthOf(entryDate) === one)),
     );
@@ -521,9 +527,7 @@ export function paidToStaff<Entry extends ListedEntry>(
       (paying.proven.has(entry) &&
         paid.every((other) => other === entry || other.amountMinor !== entry.amountMinor));
     for (const entry of paid.filter((one) => isWithin || isProven(one)))
-      if (!known.taxes.has(entry) && isOfMissingPayroll(entry, monthsOf(entry), payroll))
-        known.ofNoPayroll.add(entry);
-      else if (!known.shares.has(entry)) known.ofPayroll.add(entry);
+      if (!known.shares.has(entry)) known.ofPayroll.add(entry);
   }
   for (const entry of money.filter((one) => beside.ofOwnLists.has(one) && !wages.has(one)))
     for (const some of [wages, known.ofWages, known.nets, known.ofPayroll]) some.add(entry);

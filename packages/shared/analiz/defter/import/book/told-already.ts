@@ -9,6 +9,7 @@ import { monthTold } from '../days/month-told.ts';
 import { isLeftOut, placeOf } from '../doubts.ts';
 import type { ImportedEntry, ImportedRows } from '../imported-rows.ts';
 import type { BookList } from '../list/book-list.ts';
+import { ofAwaitedPayroll } from '../payroll/awaited-payroll.ts';
 import { ROUNDED } from '../payroll/late-premiums.ts';
 import { sumTakenOff, type TakenOff } from '../payroll/support-taken-off.ts';
 import { besideWages, type TaxPaid } from '../payroll/taxes-paid.ts';
@@ -244,6 +245,11 @@ export function toldAlready(list: BookList, all: Entries, names: BookNames): Tol
     ...new Set([
       ...provenOf(list, perhaps, { ofLists, paid }),
       ...wages,
+      ...ofAwaitedPayroll(
+        perhaps.filter((entry) => ofLists.ofNoPayroll.has(entry)),
+        list.listed ?? [],
+        list.ofSameList ?? new Set(),
+      ),
       ...proceedsOfSales(proceeds, [...taxed, ...ofOtherLists(list).filter(({ vatMinor }) => !vatMinor)]),
       ...ofSalesBefore(booked, taxed, refused),
       ...ofDaysSold(list, asBooked),

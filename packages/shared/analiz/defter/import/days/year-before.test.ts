@@ -27,6 +27,7 @@ test.each([
   ['GİB VERGİ ÖDEMESİ', true],
   ['Beyannamenin damga vergisi', false],
   ['ELEKTRİK FATURASI', false],
+  ['Ali Kaya · Maliyet', false],
 ])('what January pays as “%s” beside its first wages is December’s: %s', (description, isDue) => {
   const entries = [
     costEntry('2027-01-05', 'MERT SÜNGER MAAŞ', 28_075_50),
