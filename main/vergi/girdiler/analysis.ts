@@ -16,6 +16,7 @@ import { accountSum } from '#shared/analiz/tablolar/lines/sums.ts';
 import { isBalancingLine } from '#shared/belge/taninma/beyanname/balancing-entry.ts';
 import { parentCodes } from '#shared/belge/taninma/mizan/leaf-selection.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { combineSum } from '#shared/money/combine.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
@@ -285,6 +286,10 @@ export const balancesOf = (lines: readonly MizanSatiri[]) =>
     creditTotal: alacak,
   }));
 
+/** No year is closed before its last month: until then 590 or 591 holds that of the year before. */
+const mayBeClosed = (db: Db, trialBalanceId: string, { endDate }: { endDate: string }): boolean =>
+  monthOf(findById({ db }, trialBalances, trialBalanceId)?.createdAt ?? endDate) >= monthOf(endDate);
+
 /** The same with whether the turnovers of income and costs speak against it: 590 may hold an earlier year's result. */
 export function* closedResultInSteps(
   db: Db,
@@ -295,7 +300,8 @@ export function* closedResultInSteps(
   // The last months of a client who was taken over amid the year are closed with the whole of it, too.
   const isEnd =
     found?.period.endDate === (found && companyYears(db, companyId).fiscalYearOf(found.period).endDate);
-  if (!found?.run.trialBalanceId || !isEnd) return null;
+  if (!found?.run.trialBalanceId || !isEnd || !mayBeClosed(db, found.run.trialBalanceId, found.period))
+    return null;
   const lines: MizanSatiri[] = [];
   const read = (rows: readonly LineFigures[]) => {
     for (const row of rows) lines.push(mizanSatiri(row));

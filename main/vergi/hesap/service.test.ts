@@ -299,8 +299,19 @@ test('a farmer has his earnings for the income tax, but owes no provisional tax 
   expect(await offered('01.61.01')).toEqual(['ticari', true, 'uygulanir']);
 });
 
+test('a year that has just begun offers no profit of the year before, which 590 still holds', async () => {
+  const { owner, companyId, run } = await office();
+  await run(2026, [
+    ['102', '800'],
+    ['500', '', '500'],
+    ['590', '', '300'],
+  ]);
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2026 });
+  expect(alanlar).toEqual([]);
+});
+
 test('a closed year tells its profit, also in the books that a new office has kept since October', async () => {
-  const { books, owner, companyId, run } = await office();
+  const { core, books, owner, companyId, run } = await office();
   books.period(companyId, 2025, 9);
   books.periodOfDays(companyId, '2025-10-01', '2025-12-31');
   const closed = [
@@ -314,7 +325,8 @@ test('a closed year tells its profit, also in the books that a new office has ke
   expect(alanlar.map(({ key, figure }) => [key, figure.value])).toEqual([['ticariBilancoKari', '500']]);
   // The last quarter's provisional tax is declared from closed books, too.
   const { id: periodId } = books.period(companyId, 2026);
-  await run(2026, closed);
+  core.setNow('2027-01-15T09:00:00.000Z');
+  await run(2026, [...closed.slice(1), ['102', '1.375'], ['570', '', '375']]);
   const quarter = await owner.call('vergiHesap.oneriler', { companyId, arac: 'geciciVergi', periodId });
   expect(quarter.alanlar.map(({ key, figure }) => [key, figure.value])).toContainEqual(['ticariKar', '500']);
 });

@@ -12,6 +12,7 @@ const RESULT = ['590', '591'];
 const EARLIER_RESULTS = ['57', '58'];
 /** Wherever a result may go from there, but to the owners. */
 const OTHER_EQUITY = ['50', '52', '54', ...EARLIER_RESULTS];
+const CASH = '10';
 const CLOSING = '690';
 const PASSED_ON = '692';
 const TAX = '691';
@@ -112,6 +113,10 @@ const creditOn = (lines: Balances, accounts: readonly string[]) =>
 const isOtherEquitySame = (lines: Balances, openingLines: Balances): boolean =>
   OTHER_EQUITY.every((group) => creditOn(lines, [group]).equals(creditOn(openingLines, [group])));
 
+/** Books that only took over the balances of the year before: not even its cash and its result have moved. */
+const isJustOpened = (lines: Balances, openingLines: Balances): boolean =>
+  [CASH, ...RESULT].every((group) => creditOn(lines, [group]).equals(creditOn(openingLines, [group])));
+
 /** The same where the accounts of the income statement aren't printed: neither that account nor the other equity has moved by it. */
 function earlierResultKept(lines: Balances, openingLines: Balances): Decimal {
   const left = creditOn(openingLines, RESULT);
@@ -123,7 +128,8 @@ function earlierResultKept(lines: Balances, openingLines: Balances): Decimal {
     return taken.isZero() ? toMoney(left) : ZERO;
   }
   // A profit may have gone to the owners; a loss can't.
-  return left.isNegative() && creditOn(lines, ['591']).lte(left) ? toMoney(left) : ZERO;
+  const isLossKept = left.isNegative() && creditOn(lines, ['591']).lte(left);
+  return isLossKept || isJustOpened(lines, openingLines) ? toMoney(left) : ZERO;
 }
 
 /** A profit and a loss don't come of one year: the account that held last year's result holds what is left of it. */
