@@ -134,7 +134,7 @@ export function analizDegerleri(
 ) {
   const found = chosenRun(db, companyId, { runId, periodId });
   if (!found) return null;
-  const { run } = found;
+  const { run, period } = found;
   const { snapshot } = resultOf(run);
   const debts = [snapshotValue(snapshot, 'kvyk'), snapshotValue(snapshot, 'uvyk')];
   const doubt = outdatedByBooks(db, run) ?? currencyDoubtOf(db, { companyId, id: run.trialBalanceId });
@@ -142,6 +142,7 @@ export function analizDegerleri(
   return {
     runId: run.id,
     periodLabel: run.periodLabel,
+    periodEnd: period.endDate,
     finishedAt: run.finishedAt,
     ticariBilancoKari: asRead(profitOf(db, run.id)),
     toplamYabanciKaynak: asRead(debts.every(known) ? combineSum(debts, 'para') : null),

@@ -336,6 +336,10 @@ function noRun(db: Db, { arac, companyId, periodId, yil }: Asked, sentence: stri
   return { reason: `${book.sentence} ${why}`, ozetEkrani: book.ozetEkrani };
 }
 
+/** The profit of the year before is none of a new year that has no books yet. */
+const withoutOwnBooks = (year: number, { periodLabel }: { periodLabel: string }): string =>
+  `${year} yılının analizi yok (son analiz: ${periodLabel}). O yılın mizanını yükleyin ya da tutarları elle girin.`;
+
 function fromAnalysis(
   db: Db,
   asked: Asked,
@@ -343,6 +347,10 @@ function fromAnalysis(
 ): Found {
   const values = analizDegerleri(db, asked.companyId, null, asked.periodId);
   if (!values) return noRun(db, asked, 'Tutarları elle girin.');
+  const { companyId, yil, periodId } = asked;
+  const year = yil && namedFiscalYear(db, companyId, yil, periodId);
+  if (year && (values.periodEnd < year.startDate || values.periodEnd > year.endDate))
+    return { reason: withoutOwnBooks(yil, values) };
   return {
     run: { ...values, id: values.runId },
     ...fields(candidates(values), 'Son analizde bu tutarlar hesaplanamamış; elle girin.'),
@@ -783,10 +791,10 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   const { db, formDay } = ctx;
   const { donemKari, vergiKarsiligi } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
   const { companyId, periodId, yil, ceyrekler: entered } = asked;
-  const read = yield* mizanSatirlariInSteps(db, companyId, RESULT_AND_MEMO, asked);
+  const held = yield* mizanSatirlariInSteps(db, companyId, RESULT_AND_MEMO, asked);
   const years = companyYears(db, companyId);
-  const place = read?.run ?? waitingBooks(db, asked);
-  const days = place && { startDate: place.periodStart, endDate: place.periodEnd };
+  const heldAt = held?.run ?? waitingBooks(db, asked);
+  const days = heldAt && { startDate: heldAt.periodStart, endDate: heldAt.periodEnd };
   const fiscalYear = days && years.fiscalYearOf(days);
   const quarters = yil
     ? taxQuartersOfYear(db, companyId, yil, periodId)
@@ -811,9 +819,10 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
       (isOtherYear ? singleEntryPeriod(db, asked, ofYear) : undefined);
     if (own) return yield* geciciVergiOnerileri(ctx, { ...asked, periodId: own.id });
   }
+  const [read, place] = isOtherYear ? [null, null] : [held, heldAt];
   // The amounts of a quarter begin with the fiscal year.
   const atEnd =
-    read && fiscalYear && monthOf(days.startDate) === monthOf(fiscalYear.startDate)
+    read && days && fiscalYear && monthOf(days.startDate) === monthOf(fiscalYear.startDate)
       ? quarters.find(({ endDate }) => endDate === days.endDate)
       : undefined;
   const running = read && atEnd ? runningMonth(db, read.run) : null;
@@ -856,7 +865,10 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   const ofEarlierQuarters = (number: number | undefined) =>
     oncekiVergi(db, companyId, quarters, entered ? Math.min(...entered) : number);
   if (!place || !fiscalYear || !(read || books)) {
-    const none = noRun(db, asked, 'Ara dönem mizanı analiz edilince dönem kârı ve KKEG hesapları önerilir.');
+    const none =
+      held && yil && !read
+        ? { reason: withoutOwnBooks(yil, held.run) }
+        : noRun(db, asked, 'Ara dönem mizanı analiz edilince dönem kârı ve KKEG hesapları önerilir.');
     return {
       ...none,
       reason: withOpen([none.reason, ...(book?.perhapsLacking ?? [])].filter(Boolean).join(' ')),

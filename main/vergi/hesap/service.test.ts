@@ -249,8 +249,9 @@ test('a fiscal year from July has its own quarters: their numbers, due days and 
   await run(2025, [...BALANCES, ['193', '60.000'], ['320', '', '60.000']]);
   const suggest = (arac: 'geciciVergi' | 'kurumlar', yil: number) =>
     owner.call('vergiHesap.oneriler', { companyId, arac, yil });
-  // The whole year is no quarter of the next one.
-  expect((await suggest('geciciVergi', 2026)).alanlar.map(({ key }) => key)).toEqual(['ceyreksizKar']);
+  // The year before tells nothing of one that has no books yet.
+  for (const arac of ['geciciVergi', 'kurumlar'] as const)
+    expect(await suggest(arac, 2026)).toMatchObject({ alanlar: [], reason: expect.stringContaining('2026') });
   books.periodOfDays(companyId, '2026-07-01', '2026-09-30');
   await run(2026, BALANCES, 3);
   const { alanlar, ceyrekler } = await suggest('geciciVergi', 2026);
