@@ -162,6 +162,9 @@ test.each([
   ['Gider;Nakit', '1500;500|2300;2300', 'gider', 0, 3800],
   ['Gelen Havale;Giden Havale', '3.630,28;300|4.258,38;431', 'gelir', 7888.66, 731],
   ['Gündüz;Akşam', '1.285,45;260|818,15;4.236,86', 'emtia_satis', 6600.46, 0],
+  ['Gün Toplamı;1. Vardiya;Masraflar', '900;400;80|750;;', 'gelir', 1650, 80],
+  ['Tekel;Toplam;Gider', '400;900;80|300;750;', 'gelir', 1650, 80],
+  ['İş;Aldığım;Verilen;Kazanç', 'Fren;900;80;820', 'gelir', 900, 80],
   ['Giren;Çıkan;Kasa', ';200;3100|;100;3000', null, 0, 300],
   ['Açıklama;Giren;Çıkan;Kasa', 'Satış;600;;3100|Satış;3900;;7000', null, 4500, 0],
 ] as const)('each amount counts on its side: %s', (headings, rows, kind, income, cost) => {

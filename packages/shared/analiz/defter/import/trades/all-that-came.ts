@@ -1,12 +1,12 @@
 // A courier's "Kazanç", a customer's "Fiyat", a café's "Gün Sonu": all that came in. Beside it a column was spent, is idle, or is asked about.
-import { ZERO } from '../../../../money/decimal.ts';
+import { type Decimal, ZERO } from '../../../../money/decimal.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import type { Row } from '../../../../sheets/sheet.ts';
 import type { ExpenseCategory } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { isSpentAtHome, uncountedBy } from '../../uncounted.ts';
 import { CATEGORY_SYNONYMS, COST_NAMED, numberIn, synonymLookup } from '../headings/cells.ts';
-import { ALSO_SOLD, CAME, WENT } from '../headings/day-columns.ts';
+import { ALSO_SOLD, CAME, SOLD_AT, WENT } from '../headings/day-columns.ts';
 import type { datedTable } from '../headings/equations.ts';
 import { relationsIn, sumOf } from '../headings/relations.ts';
 import { holdsAmounts, isGivenAway } from '../kinds/measures.ts';
@@ -64,7 +64,7 @@ const JOB = /^(?:(?:yapilan )?(?:is|islem)|ariza)$/;
 
 /** What came on top, was kept back or shared, or tells how it was paid. */
 const NOT_SPENT =
-  /\b(?:pay(?:i|im)?|hak ?edis\w*|kazanc\w*|prim(?:i|leri)?|bonus\w*|bahsis\w*|ek|deste[kg]\w*|toplam\w*|kar|kesinti\w*|indirim\w*|iskonto\w*|iade\w*|oden\w*|odeme|tahsil\w*|alin\w*|yatan|gelen|kalan|bakiye|borc\w*|avans|kapora|pesinat|devir|kasa|ciro|satis\w*|hasilat\w*|gelir\w*|ucret\w*|fiyat\w*|bedel\w*|tutar\w*)\b/;
+  /\b(?:pay(?:i|im)?|hak ?edis\w*|kazanc\w*|prim(?:i|leri)?|bonus\w*|bahsis\w*|ek|deste[kg]\w*|toplam\w*|kar|kesinti\w*|indirim\w*|iskonto\w*|iade\w*|oden\w*|odeme|tahsil\w*|alin\w*|yatan|gelen|kalan|bakiye|borc\w*|avans|kapora|pesinat|devir|kasa|ciro|satis\w*|hasilat\w*|siparis\w*|gelir\w*|ucret\w*|fiyat\w*|bedel\w*|tutar\w*)\b/;
 /** What a school sells besides. */
 const FOR_PUPILS = /^(?:yemek|kahvalti|kitap|kirtasiye|forma|servis)/;
 /** What an owner took home or put aside: "Eve götürdüğüm", "Ortağım", "Çekilen". */
@@ -99,6 +99,9 @@ const moneyIn = ({ texts, below, day }: Table): number[] =>
   texts.flatMap((text, column) =>
     text && column !== day && !PAYS_FOR_IT.test(text) && holdsAmounts(below, column) ? [column] : [],
   );
+
+const sumIn = ({ below }: Table, column: number): Decimal =>
+  below.reduce<Decimal>((sum, row) => sum.plus(numberIn(row, column)), ZERO);
 
 /** Whether a list tells whose earnings it holds: a worker by his name, or parts of his wage. */
 export function isOfOthers(table: Table): boolean {
@@ -197,8 +200,10 @@ function wholeIn(
   const isTurnover = (text: string) => TURNOVER.test(text) && !EARNED.test(text);
   // Where it is what others leave, these tell it.
   const isProven = relationsIn({ below: table.below, money }).length > 0;
-  if (earned !== undefined && !isProven && !isOfOthers(table) && !texts.some(isTurnover))
-    return { whole: earned, is: 'earned' };
+  // What is more than it came in before it: “Aldığım;Verilen;Kazanç”.
+  const isMost = (column: number) => money.every((other) => sumIn(table, other).lte(sumIn(table, column)));
+  const isWhole = earned !== undefined && isMost(earned) && !texts.some(isTurnover);
+  if (isWhole && !isProven && !isOfOthers(table)) return { whole: earned, is: 'earned' };
   const isOfJobs = texts.some((text) => [PAYS_FOR_IT, JOB, COLLECTED].some((name) => name.test(text)));
   const filled = filledIn(table, money, naceCode);
   const ofJob = price ?? job ?? filled;
@@ -250,7 +255,7 @@ export function allThatCame(table: Table, naceCode?: string | null): AllThatCame
     if (whole < 0 || column === whole || !money.includes(column)) return null;
     if (is === 'day' && isPaidOut(text)) return 'gider';
     const isOther =
-      [NOT_SPENT, PAID_OR_SOLD, FEE].some((name) => name.test(text)) ||
+      [NOT_SPENT, PAID_OR_SOLD, SOLD_AT, FEE].some((name) => name.test(text)) ||
       (isOfPupils && FOR_PUPILS.test(text)) ||
       // Each sale has its VAT; what was paid to the state stands here and there.
       (TAX.test(text) && below.every((row) => !numberIn(row, column).isZero()));
@@ -258,7 +263,9 @@ export function allThatCame(table: Table, naceCode?: string | null): AllThatCame
     if (isIdle(text) || isGivenAway(text, texts) || (PAPER.test(text) && countsUp(column))) return 'sayilmaz';
     const maybeSold = (is === 'filled' || is === 'asked') && isSoldBy(text, naceCode);
     if (maybeSold || [COMMISSION, PAPER].some((name) => name.test(text))) return 'sorulur';
-    return isSpent(text) || (is === 'earned' && isLess(column)) ? 'gider' : 'sorulur';
+    if (isSpent(text) || (is === 'earned' && isLess(column))) return 'gider';
+    // Whoever has a column for his costs writes none into the others.
+    return money.some((other) => PLAIN.test(texts[other] ?? '')) ? null : 'sorulur';
   };
   const mayBePieces = (column: number) => {
     const text = texts[column] ?? '';
