@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { otherMonthsTitle } from './month-of-sheet.ts';
+import { readDate } from '../../../../sheets/list-cells.ts';
+import { otherMonthsTitle, withDaysOfMonth } from './month-of-sheet.ts';
 
 const WAGES = [
   ['Adı Soyadı', 'İşe Giriş', 'Brüt Ücret'],
@@ -19,4 +20,18 @@ test.each([
   const period = { startDate: '2026-01-01', endDate: '2026-12-31', fileName };
   const [said] = otherMonthsTitle({ name: 'Sayfa1', rows: [[title], ...rows] }, period);
   expect(said?.match(/adı (.*) diyor/)?.[1]).toBe(told);
+});
+
+test.each([
+  ['Adı Soyadı', '2026-02-28'],
+  ['Masa', '2026-02-12'],
+])('beside “%s” February’s “Gün” of 12 and 30 is of %s', (heading, day) => {
+  const rows = [
+    [heading, 'Gün', 'Net'],
+    ['Ali', '30', 28075.5],
+    ['Can', '12', 12651.44],
+  ];
+  const period = { startDate: '2026-01-01', endDate: '2026-12-31', fileName: 'Şubat 2026.csv' };
+  const [, , dated] = withDaysOfMonth({ name: 'Sayfa1', rows }, period).rows;
+  expect(dated?.findLast((cell) => readDate(cell ?? null))).toBe(day);
 });

@@ -9,8 +9,10 @@ import { foldChars } from '../../../../text/folding.ts';
 import { numberIn } from '../headings/cells.ts';
 import { datedHeadingsOf, detectBookImportLayout, layoutOf } from '../headings/layout.ts';
 import { withColumns } from '../kinds/kind-column.ts';
-import { OF_MONTH } from '../kinds/words.ts';
+import { OF_MONTH, WORKER } from '../kinds/words.ts';
 import { MEMBER_NAMED } from '../owed/dues-owed.ts';
+import { arePaidForMonth } from '../payroll/payroll-list.ts';
+import { PERSON, spelt } from '../payroll/words.ts';
 import { monthColumns } from './month-columns.ts';
 import { isNamedEntry, monthsEnd, ofYear } from './month-ends.ts';
 import { areRegistrations } from './registration-days.ts';
@@ -177,6 +179,18 @@ function areDaysPaid(rows: readonly Row[], headerRow: number, column: number, en
   return isProven && others.some((price) => others.some((amount) => isProduct(price, amount)));
 }
 
+/** Whether people were paid for so many days, mostly for thirty; February has less. */
+function areDaysOfPeople(rows: readonly Row[], headerRow: number, column: number, end: string): boolean {
+  const isPerson = (cell: Cell) => [PERSON, WORKER].some((name) => name.test(spelt(cell)));
+  const paid = rows
+    .slice(headerRow + 1)
+    .filter((row) => DAY.test(cellText(row[column])) && !row.some(namesTotal));
+  return (
+    rows[headerRow]?.some(isPerson) === true &&
+    (arePaidForMonth(paid, column) || paid.some((row) => numberIn(row, column).gt(end.slice(8))))
+  );
+}
+
 const headerRowOf = (rows: readonly Row[]): number => {
   const dated = datedHeadingsOf(rows);
   return dated >= 0 ? dated : undatedHeadingsOf(rows);
@@ -236,7 +250,8 @@ export function withDaysOfMonth(
   const isNoDay =
     column !== undefined &&
     (areRegistrations(rows, headerRow, column, monthOf(end), title !== null) ||
-      areDaysPaid(rows, headerRow, column, end));
+      areDaysPaid(rows, headerRow, column, end) ||
+      areDaysOfPeople(rows, headerRow, column, end));
   if (isNoDay) return withoutDay(column);
   // "7" is a flat that pays its dues.
   const member = headings.findIndex((cell) => MEMBER_NAMED.test(normalizeImportText(cell)));

@@ -104,7 +104,7 @@ const isTitle = (cell: Cell): boolean =>
 
 const DAYS_OF_MONTH = 30;
 /** Whoever has worked for the whole month is paid for thirty days; "Gün" of fees is the day of each. */
-const arePaidForMonth = (below: readonly Row[], days: number): boolean =>
+export const arePaidForMonth = (below: readonly Row[], days: number): boolean =>
   below.filter((row) => numberIn(row, days).eq(DAYS_OF_MONTH)).length * 2 > below.length;
 
 const OF_INSURED =
