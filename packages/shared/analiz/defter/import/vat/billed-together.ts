@@ -9,19 +9,8 @@ import { isSaidOf } from '../headings/said-columns.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { RESULT } from '../kinds/words.ts';
 import { choicesOf } from './charges-in-total.ts';
-import {
-  areNear,
-  type Column,
-  columnsOf,
-  isNear,
-  isNone,
-  isReadSo,
-  LOWERS,
-  less,
-  sumOf,
-  TAX_NAMED,
-  type Values,
-} from './proven-taxes.ts';
+import { columnsOf, isReadSo, TAX_NAMED } from './proven-taxes.ts';
+import { areNear, type Column, isNear, isNone, LOWERS, less, sumOf, type Values } from './values.ts';
 
 const MOST_COLUMNS = 8;
 const WITHHELD = /tevkif|stopaj/;

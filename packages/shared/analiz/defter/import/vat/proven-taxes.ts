@@ -18,18 +18,9 @@ import { withColumns } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { PAID_BY } from '../kinds/words.ts';
 import { payrollIn } from '../payroll/payroll-list.ts';
+import { withoutLowering } from './lowered-amounts.ts';
+import { areNear, type Column, isNear, isNone, LOWERS, less, ROUNDED, sumOf, type Values } from './values.ts';
 import { holdsRates } from './vat-headings.ts';
-
-/** All in kuruş, a value for each row. */
-export type Values = readonly number[];
-
-export interface Column {
-  column: number;
-  text: string;
-  values: Values;
-  /** The rate that its heading tells; null without one. */
-  rate: number | null;
-}
 
 interface Taxed {
   base: Values;
@@ -42,19 +33,10 @@ interface Taxed {
 const RATE = /% ?(\d{1,2})(?!\d)|(?<!\d)(\d{1,2}) ?%/;
 export const TAX_NAMED = /\b(?:kdv|vergi)(?:si)?\b(?! ?(?:matrah|dahil|haric|li\b|siz))/;
 /** Other taxes, and money that goes elsewhere than a buyer's: their readers know them. */
-const TOLD_ELSEWHERE =
-  /stopaj|tevkif|kesinti|komisyon|\bkur\b|doviz|\boran|hizmet bedeli|konaklama|iade|\biptal/;
-export const LOWERS = /isk?onto|indirim/;
+const TOLD_ELSEWHERE = /stopaj|tevkif|kesinti|komisyon|\bkur\b|doviz|\boran|hizmet bedeli|konaklama|iade/;
+/** What it was before anything came off it. */
+const FULL = /\b(?:brut|liste|etiket|normal|katalog)\b/;
 
-const ROUNDED = 2;
-export const isNear = (one: number, other: number, rounded = ROUNDED) => Math.abs(one - other) <= rounded;
-export const areNear = (some: Values, others: Values, rounded = ROUNDED) =>
-  some.every((value, at) => isNear(value, others[at] ?? 0, rounded));
-export const isNone = (values: Values) => values.every((value) => value === 0);
-export const sumOf = (all: readonly Values[], length: number): Values =>
-  Array.from({ length }, (_, at) => all.reduce((sum, values) => sum + (values[at] ?? 0), 0));
-export const less = (some: Values, others: Values): Values =>
-  some.map((value, at) => value - (others[at] ?? 0));
 const shareOf = (values: Values, rate: number): Values =>
   values.map((value) => Math.round((value * rate) / 100));
 const within = (values: Values, rate: number): Values =>
@@ -68,7 +50,7 @@ function pairOf(one: Column, other: Column, rate: number): Taxed | null {
   return areNear(within(amount, rate), vat) ? { base: less(amount, vat), vat, rate } : null;
 }
 
-/** What stands beside a solved amount: itself, its parts, or a price and what was taken off it. */
+/** What stands beside a solved amount: itself, its parts, or a price and what was taken off it, told or not. */
 function isExplained(others: readonly Column[], wholes: readonly Values[]): boolean {
   const left = others.filter(
     ({ values }) => !wholes.some((whole) => areNear(values, whole)) && !isNone(values),
@@ -76,11 +58,14 @@ function isExplained(others: readonly Column[], wholes: readonly Values[]): bool
   if (!left.length) return true;
   // What was paid besides is no part of what was sold.
   if (left.some(({ text }) => isCost(text) || isOrdinaryCost(text))) return false;
+  const [only, another] = left;
+  if (only && !another)
+    return FULL.test(only.text) && only.values.every((full, at) => full >= (wholes[1]?.[at] ?? 0) - ROUNDED);
   const signs = left.map(({ text }) => (LOWERS.test(text) ? -1 : 1));
   const sum = (left[0]?.values ?? []).map((_, at) =>
     left.reduce((all, { values }, index) => all + (values[at] ?? 0) * (signs[index] ?? 1), 0),
   );
-  return left.length > 1 && wholes.some((whole) => areNear(sum, whole));
+  return wholes.some((whole) => areNear(sum, whole));
 }
 
 /** It only grows, by what each day has sold. */
@@ -137,6 +122,17 @@ function solvedByRates(rated: readonly Column[], others: readonly Column[], rows
 }
 
 const WITHOUT_VAT = /\b(?:net|matrah\w*|haric|kdv ?siz|vergisiz)\b/;
+const NET = /\bnet\b/;
+
+/** "Net" is what a discount left of the full price, and not what the VAT did: with its VAT it would be more than that. */
+const isNetOfDiscount = (amount: Column, vat: Values, others: readonly Column[]): boolean =>
+  NET.test(amount.text) &&
+  others.some(
+    ({ text, values }) =>
+      FULL.test(text) &&
+      values.every((full, at) => full >= (amount.values[at] ?? 0)) &&
+      values.some((full, at) => full < (amount.values[at] ?? 0) + (vat[at] ?? 0) - ROUNDED),
+  );
 
 /** Shops take round amounts; what is left of them without VAT isn't round. */
 const ROUND = 5;
@@ -167,7 +163,8 @@ function isInside(amount: Column, vat: Values, others: readonly Column[], isOfDa
   if (paid.length && areNear(sum, whole)) return false;
   // A day's takings at several rates are what customers paid, unless only their VAT makes them round.
   const isOnlyWholeRound = areRound(whole) && !areRound(amount.values);
-  return isOfDays && !WITHOUT_VAT.test(amount.text) ? !isOnlyWholeRound : null;
+  const isWithout = WITHOUT_VAT.test(amount.text) && !isNetOfDiscount(amount, vat, others);
+  return isOfDays && !isWithout ? !isOnlyWholeRound : null;
 }
 
 const HIGHEST_RATE = Math.max(...VAT_RATES);
@@ -276,9 +273,16 @@ function taxesWith(sheet: SheetData, isCost: (text: string) => boolean) {
   const exempt = rated.filter(({ rate }) => !rate);
   const isOfCost = costs.some((cost) => all.some((vat) => bearsVat(cost.values, vat.values)));
   const isOfSales = !isNone(spent) && !costs.some(({ text }) => TAX_NAMED.test(text));
-  const whole =
-    all.length && !isOfCost ? solvedByWhole(all, [...others, ...exempt], spent, isOfDays, isOfSales) : null;
-  return whole ? { ...table, taxed: [whole] } : null;
+  if (!all.length || isOfCost) return null;
+  const solve = (some: readonly Column[]) =>
+    solvedByWhole(all, [...some, ...exempt], spent, isOfDays, isOfSales);
+  const lowered = withoutLowering(others, all);
+  const whole = solve(others) ?? (lowered && solve(lowered));
+  if (whole) return { ...table, taxed: [whole] };
+  // Whether it still has to come off, its user is asked.
+  const isLowering = ({ text }: Column) => LOWERS.test(text);
+  const open = others.some(isLowering) ? solve(others.filter((one) => !isLowering(one))) : null;
+  return open && { ...table, columns: columns.filter((one) => !isLowering(one)), taxed: [open] };
 }
 
 /** A till's "Ekmek" and "Su" are departments where they add up to its total, a shop's "Kira" beside its sales never is. */
