@@ -1,6 +1,6 @@
 // Diaries print the weekday beside the day ("1 Ekim Perşembe"), and who is paid by the week writes its days together ("1-7 Ekim").
 import { normalizeImportText, readDate } from '../../../../sheets/list-cells.ts';
-import { type Cell, cellText, type SheetData } from '../../../../sheets/sheet.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
 import { foldChars } from '../../../../text/folding.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf } from '../headings/layout.ts';
@@ -67,20 +67,35 @@ export function withDaysPlain(sheet: SheetData): SheetData {
 
 const WITH_DOT = /^(\d{1,2})\.(0?[1-9]|1[0-2])$/;
 
-/** "02.01" below "Tarih" is a day and no number: no reader may take it for money. */
+/** "01.11" beside a day of about that month, with its year. */
+function dayBeside(cell: Cell, row: Row): string | null {
+  const [, day = '', month = ''] = WITH_DOT.exec(cellText(cell)) ?? [];
+  const [year, own] = (row.map(readDate).find(Boolean) ?? '').split('-').map(Number);
+  const turned = [-1, 0, 1].find((years) => Math.abs(Number(month) + 12 * years - (own ?? 0)) <= 1);
+  return month && year && turned !== undefined ? readDate(`${day}.${month}.${year + turned}`) : null;
+}
+
+/** "02.01" below "Tarih", or beside such a day in each row, is a day and no number: no reader may take it for money. */
 export function withDaysSlashed(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const at = datedHeadingsOf(rows);
-  const columns = Array.from(rows[at] ?? []).flatMap((heading, column) => {
-    const cells = rows.slice(at + 1).flatMap((row) => cellText(row[column]) || []);
-    const areDays = cells.length > 0 && cells.filter((cell) => WITH_DOT.test(cell)).length * 2 > cells.length;
-    return /\btarihi?\b/.test(normalizeImportText(heading)) && areDays ? [column] : [];
-  });
-  const spelt = (cell: Cell, column: number): Cell =>
-    columns.includes(column) && typeof cell === 'string' ? cell.trim().replace(WITH_DOT, '$1/$2') : cell;
-  return columns.length
-    ? { ...sheet, rows: rows.map((row, index) => (index > at ? row.map(spelt) : row)) }
-    : sheet;
+  const dayIn = (row: Row, cell: Cell, isNamed: boolean): Cell =>
+    isNamed && typeof cell === 'string' ? cell.trim().replace(WITH_DOT, '$1/$2') : dayBeside(cell, row);
+  const columns = new Map(
+    Array.from(rows[at] ?? []).flatMap((heading, column) => {
+      const filled = rows.slice(at + 1).filter((row) => cellText(row[column]));
+      const days = filled.filter((row) => WITH_DOT.test(cellText(row[column])));
+      const isNamed = /\btarihi?\b/.test(normalizeImportText(heading));
+      const areDays = isNamed || filled.every((row) => dayBeside(row[column] ?? null, row));
+      return areDays && days.length * 2 > filled.length ? [[column, isNamed] as const] : [];
+    }),
+  );
+  const spelt = (row: Row): Row =>
+    row.map((cell, column) => {
+      const isNamed = columns.get(column);
+      return isNamed === undefined || !cellText(cell) ? cell : dayIn(row, cell, isNamed);
+    });
+  return columns.size ? { ...sheet, rows: rows.map((row, index) => (index > at ? spelt(row) : row)) } : sheet;
 }
 
 const DAY_OF = /^(.+) g[uü]n[uü]$/i;

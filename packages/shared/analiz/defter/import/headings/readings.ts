@@ -29,6 +29,7 @@ import {
 } from './day-columns.ts';
 import { MAYBE_INCOME, MAYBE_SPENT, MAYBE_WITHIN, WITHIN } from './read-names.ts';
 import { type Relation, relationsIn, sumOf, type Table } from './relations.ts';
+import { isInsured } from './side-words.ts';
 import { sidesByHeadings } from './sides-by-headings.ts';
 import { sidesBySums, type Till, tillsIn } from './sides-by-sums.ts';
 import { workersShares } from './workers-shares.ts';
@@ -105,6 +106,7 @@ function bothSides(table: Table, relations: readonly Relation[], tills: readonly
   const isOfOne = texts.some((text) => COUNTED.test(text)) && texts.some((text) => /\bfiyat/.test(text));
   if (isOfOne || texts.some((text) => MEMBER.test(text) || LANDLORD.test(text))) return null;
   const isProven = relations.length > 0 || tills.length > 0;
+  if (!isProven && isInsured(texts)) return null;
   const sides = isProven ? sidesBySums(table, relations, tills) : sidesByHeadings(table);
   const others = money.filter((column) => !sides?.within.includes(column));
   const isWage = (column: number) => /^maas(?:lar)?$/.test(textOf(column)) && sides?.spent.includes(column);

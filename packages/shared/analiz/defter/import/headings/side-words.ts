@@ -77,13 +77,18 @@ export const isOpening = (text: string): boolean => OPENS.test(text) || OPENING.
 export const isTaken = (text: string): boolean => TAKEN.test(text);
 export const isLeft = (text: string): boolean => isRest(text) || LEFT.test(text);
 
+/** What an insurer pays for a patient is no premium. */
+export const isInsured = (texts: readonly string[]): boolean =>
+  [PAYS_FOR_IT, INSURER].every((name) => texts.some((text) => name.test(text)));
+
 /** Whether a row holds a day and its money, and nothing that says of whom or for what it is. */
 export const isOfTakings = ({ texts, money }: Pick<Table, 'texts' | 'money'>): boolean =>
   texts.filter(Boolean).length === money.length + 1;
 
 /** The headings as they are meant in this table: a customer pays a part of his price, and what a day's takings have paid is a cost. */
 export function textsMeant(table: Table): readonly string[] {
-  const isShared = table.money.some((column) => PATIENT.test(table.texts[column] ?? ''));
+  const isShared =
+    isInsured(table.texts) || table.money.some((column) => PATIENT.test(table.texts[column] ?? ''));
   const isOfDays = isOfTakings(table);
   const isOfCustomers = table.texts.some((text) => PAYS_FOR_IT.test(text));
   return table.texts.map((text) => {

@@ -16,18 +16,6 @@ import { toldByResult, toldByTotals, withNamedTotals } from './told-by-totals.ts
 import { withColumnsTold } from './told-columns.ts';
 import { VAT_REMARK } from './vat-remarks.ts';
 
-/** Whose treatment an institution pays. */
-const _PATIENTS = /\b(?:muayene\w*|hasta\w*|klinik|poliklinik|tedavi|recete\w*|ameliyat)\b/;
-
-const _SAYS_SOLD = /\w (?:satis|ciro|hasilat)(?:i|su|lari)?$/;
-
-const _NOTHING_SOLD = /^(?:gunluk )?kazanc$|^(?:toplanan )?aidat(?:lar|i|lari)?(?: gelir(?:i|leri))?$/;
-
-const _USED_UP = /^(?:un|maya|hammadde|deterjan|poset|ambalaj)\b/;
-
-/** Who sells oil may wash cars as well; a taxi and a building don't. */
-const _SERVED = /^(?:temizlik|yikama|tamir|bakim|asansor)\b/;
-
 /** Proving them takes many looks at each row, and each step of an import asks for them. */
 const provenColumns = new WeakMap<readonly Row[], ReadonlyMap<number, readonly KindColumn[]>>();
 

@@ -192,7 +192,8 @@ export function unaccountedColumns({
   const years = new Set(entries.map(({ entryDate }) => entryDate.slice(0, 4)));
   const columns = (list[headerRow] ?? []).flatMap((cell, column) => {
     const heading = cellText(cell);
-    if (!heading || !holdsAmounts(below, column)) return [];
+    const isDay = rows.slice(headerRow + 1).some((row) => readDate(row[column] ?? null));
+    if (!heading || isDay || !holdsAmounts(below, column)) return [];
     const amounts = below.map((row) =>
       Math.round((readNumber(row[column] ?? null).value?.toNumber() ?? 0) * 100),
     );

@@ -6,7 +6,7 @@ import type { ExpenseCategory } from '../../entries.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { isSpentAtHome, uncountedBy } from '../../uncounted.ts';
 import { CATEGORY_SYNONYMS, COST_NAMED, numberIn, synonymLookup } from '../headings/cells.ts';
-import { ALSO_SOLD, CAME, SOLD_AT, WENT } from '../headings/day-columns.ts';
+import { ALSO_SOLD, CAME, isEarnedNamed, SOLD_AT, WENT } from '../headings/day-columns.ts';
 import type { datedTable } from '../headings/equations.ts';
 import { relationsIn, sumOf } from '../headings/relations.ts';
 import { holdsAmounts, isGivenAway } from '../kinds/measures.ts';
@@ -214,7 +214,7 @@ function wholeIn(
   const trade = money.some(isMisread) ? money.find((column) => TRADE.test(texts[column] ?? '')) : undefined;
   const ofDay = day ?? trade ?? price ?? filled;
   // "Satış" and "Ücret" say themselves that they were earned.
-  const isTold = (day ?? trade) !== undefined || OF_JOB.test(texts[ofDay ?? -1] ?? '');
+  const isTold = (day ?? trade) !== undefined || isEarnedNamed(texts[ofDay ?? -1] ?? '');
   return ofDay !== undefined && isOfDays(table, ofDay, money, isOfJobs)
     ? { whole: ofDay, is: isTold ? 'day' : 'asked' }
     : null;

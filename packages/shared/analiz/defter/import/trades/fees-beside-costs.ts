@@ -8,6 +8,7 @@ import { datedOrMonthlyTable, datedTable } from '../headings/equations.ts';
 import { MAYBE_INCOME, MAYBE_SPENT } from '../headings/read-names.ts';
 import { sumOf } from '../headings/relations.ts';
 import { isSaidOf, placedIn, withColumnsSaid } from '../headings/said-columns.ts';
+import { isInsured } from '../headings/side-words.ts';
 import { OWN_PRICE, PAYS_FOR_IT } from '../kinds/words.ts';
 import { allThatCame, FEE, isChargedByOthers, isOwnCost, LABOUR, PLAIN } from './all-that-came.ts';
 import { jobMoneyIn } from './job-money.ts';
@@ -29,7 +30,8 @@ const namesCost = (row: Row, earned: number, costs: readonly number[]): boolean 
 export function withFeesBesideCosts(sheet: SheetData, naceCode?: string | null): SheetData {
   const table = datedOrMonthlyTable(sheet);
   const { headerRow, headings, texts, below } = table;
-  if (headerRow < 0 || headerRow !== headingsRowOf(sheet.rows) || isSaidOf(sheet)) return sheet;
+  if (headerRow < 0 || headerRow !== headingsRowOf(sheet.rows)) return sheet;
+  if (isSaidOf(sheet) || isInsured(texts)) return sheet;
   const came = allThatCame(table, naceCode);
   const isOfLabour = texts.some((text) => LABOUR.test(text));
   const isCost = (text: string) => isOwnCost(text) || (isOfLabour && MEAL.test(text));
