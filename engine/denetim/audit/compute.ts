@@ -73,7 +73,7 @@ function* contextOf(
   // Of a whole year the two are the same trial balance.
   const isPrevious = opened?.lines === previous?.lines;
   const opening = isPrevious ? prev : opened && (yield* booksOf(opened.lines));
-  const totalsWhole = period.turnoversFrom <= period.startDate;
+  const totalsWhole = period.turnoversFrom <= period.startDate && !period.mayLackFirstMonths;
   const carried = totalsWhole && period.opensYear ? opening : null;
   return {
     input,

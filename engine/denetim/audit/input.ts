@@ -53,6 +53,8 @@ export interface AuditPeriod {
   endDate: string;
   /** The first day of its trial balance's turnovers: they may be those of its last months alone. */
   turnoversFrom: string;
+  /** The books were begun amid the year, so that their turnovers may lack its earlier months. */
+  mayLackFirstMonths?: boolean;
   /** It begins with its fiscal year. */
   opensYear: boolean;
   /** The last day for the yearly return of the fiscal year in which it lies. */

@@ -383,6 +383,24 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
   [
     'HESAPLANAN_KDV_SATIS',
     [
+      // Of ten months the sales, of the last one the VAT.
+      ['391', 0, 1, 1],
+      ['600', -1_000, 0, 100],
+    ],
+    '',
+  ],
+  [
+    'HESAPLANAN_KDV_SATIS',
+    [
+      ['391', 0, 1, 1],
+      ['600', -1_000, 0, 1_000],
+    ],
+    'hesaplanamadi',
+    { mayLackFirstMonths: true },
+  ],
+  [
+    'HESAPLANAN_KDV_SATIS',
+    [
       ['391', 0, 300, 300],
       ['600', -1_000],
       // A loan to a sister company, invoiced with VAT.

@@ -19,6 +19,7 @@ import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
+import { beganAmidYear } from '../../db/stores/analiz/own-turnovers.ts';
 import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { uncostedIn } from '../../db/stores/analiz/uncosted-sales.ts';
@@ -74,8 +75,10 @@ export function hesapRiskState(db: Db, run: AnalysisRunRow): string {
   const taxDay = lawDayOfPeriod(db, period);
   const closesYear = companyYears(db, run.companyId).closesYear(period);
   const previousRun = run.prevRunId ? getAnalysisRun(db, run.prevRunId) : undefined;
+  const mizan = findById({ db }, trialBalances, run.trialBalanceId);
   return digestOf(
     canonicalJson([
+      mizan && beganAmidYear(db, mizan),
       [run.id, run.trialBalanceId, previousRun?.trialBalanceId, previousRun?.periodLabel],
       [bookType, companyType, endDate, interimMonths, closesYear, ...(taxDay === endDate ? [] : [taxDay])],
       readOverdue368Mark(db, run).version,
@@ -145,6 +148,7 @@ function* compute(db: Db, run: AnalysisRunRow): Steps<HesapRiskComputation> {
     earlierBalances: earlierBalances(db, period),
     uncosted: mizan && uncostedIn(db, mizan, period),
     sisterAccounts: sisterAccounts(db, period, lines),
+    mayLackFirstMonths: mizan !== undefined && beganAmidYear(db, mizan),
     overdue368: readOverdue368Mark(db, run).marked,
   });
   return { run, applicability, lines, previousLabel, result, emptyReason: null };

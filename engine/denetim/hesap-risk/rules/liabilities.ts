@@ -225,6 +225,15 @@ function uncollectedVat({ lines, previousOf }: ScanContext): Decimal {
   );
 }
 
+/** Sales of as many months as the VAT: a balance may go back to the year's first day, and the turnovers only to the month's. */
+const soldInTurnovers = (lines: readonly ScanLine[]): Decimal => {
+  const sold = sumNet(lines).neg();
+  const moved = sumOf(lines, ({ creditTotal, debitTotal }) =>
+    (creditTotal ?? ZERO).minus(debitTotal ?? ZERO),
+  );
+  return moved.gt(0) ? Decimal.min(sold, moved) : sold;
+};
+
 export const HESAPLANAN_KDV_SATIS: HesapRiskRule = {
   code: 'HESAPLANAN_KDV_SATIS',
   measures: 'sirket',
@@ -256,7 +265,7 @@ export const HESAPLANAN_KDV_SATIS: HesapRiskRule = {
         'Mizanda hareket toplamları bulunmadığı için dönemin hesaplanan KDV tutarı okunamadı.',
       );
     const salesLines = linesOf(context, ['600']);
-    const sales = sumNet(salesLines).neg();
+    const sales = soldInTurnovers(salesLines);
     const taxed = sales.plus(billedInProgress(context));
     if (!sales.gt(TOLERANCE) || !taxed.gt(TOLERANCE))
       return notComputable(
@@ -279,6 +288,10 @@ export const HESAPLANAN_KDV_SATIS: HesapRiskRule = {
       (own) => [taxed, taxed.plus(billed), taxed.plus(billed).plus(sold)].map((base) => ratioOf(own, base)),
     );
     if (shares.some(isUsual)) return applied();
+    if (context.mayLackFirstMonths && ratio.lt(lowest))
+      return notComputable(
+        'Defter yıl içinde devralınmış: satışlar yılın başından beri, hesaplanan KDV ise yalnız sonraki ayların olabilir.',
+      );
     const shown = {
       kdv: formatTRY(vat),
       satis: formatTRY(taxed),

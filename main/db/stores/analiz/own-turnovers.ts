@@ -92,6 +92,20 @@ export function mayBeginWithBalances(
   return period !== undefined && !periodBefore(db, period);
 }
 
+/** The same of each later month of such books: the sales add up since a day from which no trial balance is here. */
+export function beganAmidYear(
+  db: Db,
+  mizan: Pick<TrialBalanceRow, 'id' | 'companyId' | 'sourceInfoJson'>,
+): boolean {
+  const since = addsUp(mizan) && heldPeriod(db, mizan.id).startDate;
+  return (
+    since !== false &&
+    !listFiscalPeriods(db, mizan.companyId).some(
+      ({ id, startDate }) => startDate === since && guncelMizan(db, mizan.companyId, id),
+    )
+  );
+}
+
 /** Its turnovers begin amid the days that its balances add up, and nothing tells when. */
 export function lacksFirstTurnovers({ sourceInfoJson }: Pick<TrialBalanceRow, 'sourceInfoJson'>): boolean {
   const source = parseWireJson<SourceInfo>(sourceInfoJson);

@@ -28,7 +28,7 @@ import {
   findRunForCompany,
   listAnalysisRuns,
 } from '../../../db/stores/analiz/analysis-runs.ts';
-import { turnoversBeginOn } from '../../../db/stores/analiz/own-turnovers.ts';
+import { beganAmidYear, turnoversBeginOn } from '../../../db/stores/analiz/own-turnovers.ts';
 import { mizanLinesInSteps } from '../../../db/stores/analiz/trial-balance-steps.ts';
 import { cashlessMoves } from '../../../db/stores/belge/cashless-moves.ts';
 import { donemOf } from '../../../db/stores/belge/current-ledger.ts';
@@ -88,6 +88,7 @@ export function* auditedPeriod({ db, nowDate }: AuditReader, scope: AuditScope) 
     startDate,
     endDate,
     turnoversFrom: mizan && !foundedOn ? turnoversBeginOn(db, mizan) : startDate,
+    ...(mizan && beganAmidYear(db, mizan) && { mayLackFirstMonths: true }),
     opensYear: firstDay === fiscalYear.startDate,
     returnDue: yearlyReturnDue(fiscalYear.endDate, companyTypeOn(company, fiscalYear.endDate)),
     taxDay: lawDayWithin(fiscalYear, endDate),
