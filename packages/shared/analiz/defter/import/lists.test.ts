@@ -5890,6 +5890,12 @@ test.each([
     ['gider 22000', 'gider 23000'],
   ],
   ['Usta;Yevmiye;Avans;Ödenen\n05.03.2025;Ali;1.250;200;1.050', ['gider 1250']],
+  // Whoever works by the day himself earns what he got.
+  ['Ev sahibi;Yevmiye;Yol parası;Aldım\n05.03.2025;Ayşe;1.500;100;1.600', ['gelir 1600']],
+  [
+    'Kime;Yevmiye;Yol;Aldığım\n05.03.2025;Ece;1.500;100;1.600\n06.03.2025;Nur;1.500;100;1.600\n07.03.2025;Can;1.500;100;',
+    ['gelir 1600', 'gelir 1600'],
+  ],
   ['İşçi Adı;Haftalık Ücret;Verilen Avans;Ele Geçen\n05.03.2025;Ali;5.000;200;4.800', ['gider 5000']],
 ])('what an account, a terminal or a payroll calls its amounts is read: %s', (list, counted) => {
   const { said, doubts } = read(`Tarih;${list}`);

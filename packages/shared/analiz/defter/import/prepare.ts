@@ -160,6 +160,7 @@ import { withJobMoneyNamed } from './trades/job-money.ts';
 import { withJobsSummed } from './trades/job-parts.ts';
 import { withReadingsNamed } from './trades/meter-readings.ts';
 import { withOtherParty, withWorkNamed } from './trades/other-party.ts';
+import { withOwnWagesSaid } from './trades/own-wages.ts';
 import { withOwnWorkNamed } from './trades/own-work.ts';
 import { withPaidWhere } from './trades/paid-where.ts';
 import { withPricePaidNamed } from './trades/price-paid.ts';
@@ -328,6 +329,7 @@ function withPayoutsProven(sheet: SheetData, period: ListPeriod): SheetData {
     withTablesBelow,
     withInstalmentsSaid,
     withAgencysShareSaid,
+    withOwnWagesSaid,
     (sheet) => withFeesTold(sheet, period),
     withSellersAccount,
     (sheet) => withFirmsAccount(sheet, period.ownedTitle),

@@ -11,6 +11,7 @@ import { BOOK_IMPORT_DETECTION, matchColumn } from '../headings/layout.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { OF_MONTH, OPENING, PAYS_FOR_IT, WORKER } from '../kinds/words.ts';
+import { GOT, WORKS_FOR } from '../trades/own-wages.ts';
 import { dayWagesIn } from './day-wages.ts';
 import { toldBelow } from './foot.ts';
 import { WITHIN_WAGE } from './names.ts';
@@ -232,7 +233,12 @@ function namedIn(rows: readonly Row[]): Named | null {
   const isPrinted = (text: string) => PRINTED.some((one) => one.test(text));
   const isOther =
     [...told.values()].flat().some(({ text }) => isPrinted(text)) ||
-    texts.some((text) => isPrinted(text) || PAYS_FOR_IT.test(text) || OF_WORK.test(text) || isOfSales(text));
+    texts.some(
+      (text) =>
+        isPrinted(text) ||
+        [PAYS_FOR_IT, OF_WORK, GOT, WORKS_FOR].some((one) => one.test(text)) ||
+        isOfSales(text),
+    );
   const people = headerRow < 0 || !below.length || isOther ? -1 : workersIn(texts, below);
   if (people < 0) return null;
   const known = new Map<number, Kurus>();
