@@ -16,6 +16,8 @@ test.each<[string, readonly string[], number?]>([
   ['Servis bedeli;Montaj;KDV;Fatura tutarı', JOBS],
   ['Fiyat;Masraf;KDV;Toplam', JOBS],
   ['İşçilik;Malzeme;KDV %10;KDV %20;Toplam', ['1500;200;20;300;2020', '5050;200;20;1010;6280'], 1350],
+  ['İşçilik;Malzeme;KDV;Toplam', ['1500;200;320;2020', '5050;200;1030;6280'], 1350],
+  ['İşçilik;Malzeme;KDV', ['1500;200;320', '5050;200;1030'], 1350],
   // What was paid of a bill is no part of it.
   ['İşçilik;Malzeme;KDV;Toplam;Tahsilat', JOBS.map((row) => `${row};1000`)],
   ['İşçilik;Malzeme;İskonto;KDV;Toplam', ['1500;300;100;340;2040', '5250;;;1050;6300']],

@@ -4,6 +4,7 @@ import { ZERO } from '../../../../money/decimal.ts';
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { VAT_RATES } from '../../../../sheets/vat-rates.ts';
 import { numberIn } from '../headings/cells.ts';
+import { matchColumn } from '../headings/layout.ts';
 import { WITHIN } from '../headings/read-names.ts';
 import { isSaidOf } from '../headings/said-columns.ts';
 import { withColumns } from '../kinds/kind-column.ts';
@@ -13,10 +14,24 @@ import { columnsOf, isReadSo, TAX_NAMED } from './proven-taxes.ts';
 import { areNear, type Column, isNear, isNone, LOWERS, less, sumOf, type Values } from './values.ts';
 
 const MOST_COLUMNS = 8;
+/** So many parts of a bill may have a rate each. */
+const MOST_RATED = 3;
 const WITHHELD = /tevkif|stopaj/;
 
 const isTaxed = (base: Values, vat: Values): boolean =>
   vat.every((tax, at) => !tax || VAT_RATES.some((rate) => isNear(((base[at] ?? 0) * rate) / 100, tax)));
+
+/** One rate for each of the parts, in all rows: material may bear another than labour. */
+function isTaxedByParts(parts: readonly Values[], vat: Values): boolean {
+  const [first, ...others] = parts;
+  if (!first) return vat.every((tax) => isNear(tax, 0, MOST_COLUMNS));
+  return VAT_RATES.some((rate) =>
+    isTaxedByParts(
+      others,
+      vat.map((tax, at) => tax - ((first[at] ?? 0) * rate) / 100),
+    ),
+  );
+}
 
 /** Each rate's VAT tells its own base, as far as its kuruş do. */
 const isTaxedByRates = (base: Values, vats: readonly Column[]): boolean =>
@@ -51,12 +66,21 @@ function billedIn(read: readonly Column[]) {
   );
   const bases = money
     .flatMap(({ values }) => [values, sumOf([values, kept], rows)])
-    .map((whole) => less(whole, vat))
-    .filter((base) => (areOfRates ? isTaxedByRates(base, vats) : isTaxed(base, vat)));
-  const parts = choicesOf(money).find((some) => {
-    const sum = sumOf(some.map(signed), rows);
-    return some.length > 0 && bases.some((base) => areNear(base, sum));
-  });
+    .map((whole) => less(whole, vat));
+  const isOfTotal = (some: readonly Column[]) =>
+    bases.some((base) => areNear(base, sumOf(some.map(signed), rows)));
+  const isBilled = (some: readonly Column[]) => {
+    const [base, own] = [sumOf(some.map(signed), rows), some.map(signed)];
+    if (areOfRates) return isTaxedByRates(base, vats);
+    // What stands beside a base isn't in it.
+    const isWhole = some.some(({ text }) => matchColumn(text, true) === 'amount');
+    return isTaxed(base, vat) || (!isWhole && some.length <= MOST_RATED && isTaxedByParts(own, vat));
+  };
+  const all = choicesOf(money).filter((some) => some.length > 0);
+  // Without a total several rows prove by their VAT alone what was billed.
+  const parts =
+    all.find((some) => isOfTotal(some) && isBilled(some)) ??
+    (rows > 1 && !areOfRates ? all.find(isBilled) : undefined);
   const isProven = vat.some((tax, at) => tax && (parts ?? []).filter(({ values }) => values[at]).length > 1);
   return parts && isProven ? { parts, base: sumOf(parts.map(signed), rows), vat } : null;
 }
