@@ -658,6 +658,14 @@ test('who has let his customers’ and suppliers’ names through is still asked
   expect(newSellers.map(({ name }) => name)).toEqual(['DEMİR', 'GETİR']);
 });
 
+test('a list of nothing but sellers is asked about for what the owner may have bought for himself, without a paper, too', async () => {
+  const load = await (await office())('A', { naceCode: '43.22.01' });
+  const list = 'Tarih;Firma;Tutar\n05.01.2025;Lc Waikiki;900\n06.01.2025;Ege Boru;2000';
+  const { doubts, newSellers } = await load(list, {}, { defaultKind: 'gider' });
+  expect(doubts).toEqual([expect.stringContaining('ailesi için olabilir (toplam 900,00 ₺): “Lc Waikiki”')]);
+  expect(newSellers.map(({ name }) => name)).toEqual(['Ege Boru']);
+});
+
 test('new customers who pay by transfer are asked about in the first month alone, unless their sum stands out', async () => {
   const load = await (await office())('A', { naceCode: '43.22.01' });
   const read = async (month: string, ...names: string[]) => {

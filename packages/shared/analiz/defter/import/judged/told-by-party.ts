@@ -87,10 +87,14 @@ export function unknownTo({ parties = [], booked = [] }: CountedList['list']) {
 /** Whoever is in the book already was seen by its user, or has always been paid by the business. */
 function boughtOfStrangers({ list, entries, money }: CountedList): ImportedEntry[] {
   if (!list.isOfOnePerson) return [];
+  // A list of nothing but sellers needs no paper to be one of purchases.
+  const areSellers = entries.every(
+    ({ kind, description, counterparty }) => PURCHASE_KINDS.includes(kind) && description === counterparty,
+  );
   const mayBe = entries.filter(
     (entry) =>
       PURCHASE_KINDS.includes(entry.kind) &&
-      !money.hasNoPaper(entry) &&
+      (areSellers || !money.hasNoPaper(entry)) &&
       entry.counterparty &&
       (namesPartyAlone(entry) || !isOrdinaryCost(normalizeImportText(entry.description))),
   );
