@@ -8062,6 +8062,49 @@ test.each(['İşyeri', 'Üye İşyeri', 'Harcama Yeri', 'İşlem Açıklaması']
   },
 );
 
+test.each([
+  ['Başlangıç;Bitiş', ['06.01.2025;12.01.2025', '13.01.2025;19.01.2025'], ['01-12', '01-19']],
+  ['İlk Gün;Son Gün', ['13.01.2025;19.01.2025', '06.01.2025;12.01.2025'], ['01-19', '01-12']],
+  ['Hafta Başı;Hafta Sonu', ['23.12;29.12', '30.12;05.01'], ['12-29', '01-05']],
+  ['Tarih Aralığı', ['06.01-12.01', '27.01-02.02'], ['01-12', '02-02']],
+])('what a week brought counts on its last day: %s', (headings, weeks, days) => {
+  const list = `${headings};Ciro;Gider\n${weeks[0]};900;200\n${weeks[1]};800;100`;
+  const { said } = read(list);
+  expect(said.map((one) => one.replace(/ gelir \d+| gider \d+/, ''))).toEqual(
+    days.flatMap((day) => [day, day]),
+  );
+});
+
+test.each([
+  ['Müşteri;Ödenen;Kalan', '500;100', '200;0', ['gelir 500', 'gelir 200']],
+  ['Müşteri;Verdi;Kaldı', '500;100', '200;0', ['gelir 500', 'gelir 200']],
+  ['Tedarikçi;Ödenen;Kalan', '500;100', '200;0', ['gider 500', 'gider 200']],
+  ['Kime;Verilen', '500', '200', ['gider 500', 'gider 200']],
+  // Labour and material are a customer's, where what he paid comes to both.
+  [
+    'Müşteri;İşçilik ücreti;Malzeme satış;Tahsil edilen',
+    '400;100;500',
+    '300;50;100',
+    ['gelir 400', 'emtia_satis 100', 'gelir 300', 'emtia_satis 50'],
+  ],
+  [
+    'Plaka;İşçilik;Parça;Alınan;Kalan',
+    '400;100;500;0',
+    '300;50;100;250',
+    ['gelir 400', 'gelir 100', 'gelir 300', 'gelir 50'],
+  ],
+  [
+    'Müşteri;İşçilik;Malzeme;Ödenen',
+    '400;100;400',
+    '300;50;300',
+    ['gelir 400', 'gider 100', 'gelir 300', 'gider 50'],
+  ],
+])('whom a list names tells what was paid: %s', (headings, first, second, entries) => {
+  const { said, doubts } = read(`Tarih;${headings}\n05.03.2025;Ali;${first}\n06.03.2025;Ece;${second}`);
+  expect(said.map((one) => one.slice(6))).toEqual(entries);
+  expect(doubts).toEqual([]);
+});
+
 test('a row’s amount is told in lira by the currency and the rate beside it', () => {
   const list =
     'Tarih;Proje;İşveren;Tutar;Döviz;Kur\n05.03.2025;Villa;Ali Er;400;EUR;50\n06.03.2025;Ofis;Ece Su;900;TL;';

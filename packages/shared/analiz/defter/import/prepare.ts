@@ -22,6 +22,7 @@ import { withDaysOfMonth } from './days/month-of-sheet.ts';
 import { withMonthsSpelt } from './days/months-spelt.ts';
 import { withSalesOnTheirDay } from './days/own-days.ts';
 import { withPaymentDaysNamed } from './days/payment-days.ts';
+import { withPeriodsEnded } from './days/period-ends.ts';
 import { withDayNamed, withDaysPlain, withDaysSlashed } from './days/plain-days.ts';
 import { withRegistrationsUnnamed } from './days/registration-days.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './days/turn-of-year.ts';
@@ -159,10 +160,12 @@ import { withFeesBesideCosts, withPaidOfFee } from './trades/fees-beside-costs.t
 import { withJobMoneyNamed } from './trades/job-money.ts';
 import { withJobsSummed } from './trades/job-parts.ts';
 import { withReadingsNamed } from './trades/meter-readings.ts';
+import { withOnlyPaymentsSaid } from './trades/only-payments.ts';
 import { withOtherParty, withWorkNamed } from './trades/other-party.ts';
 import { withOwnWagesSaid } from './trades/own-wages.ts';
 import { withOwnWorkNamed } from './trades/own-work.ts';
 import { withPaidWhere } from './trades/paid-where.ts';
+import { withPriceOfParts } from './trades/price-of-parts.ts';
 import { withPricePaidNamed } from './trades/price-paid.ts';
 import { withBillOfMonthNamed } from './trades/progress-bills.ts';
 import { withSessionsSummed } from './trades/session-days.ts';
@@ -295,7 +298,10 @@ function withRowsWhole(sheet: SheetData): SheetData {
  */
 export function prepareBookSheets(written: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const own = written.map((sheet) =>
-    withFeesTold(withShareRatesUnnamed(withClosedDaysEmptied(withDayNamed(withDaysSlashed(sheet)))), period),
+    withFeesTold(
+      withShareRatesUnnamed(withClosedDaysEmptied(withDayNamed(withPeriodsEnded(withDaysSlashed(sheet))))),
+      period,
+    ),
   );
   const byNames = preparedByNames(own, period);
   if (period.livesOfDues) return byNames;
@@ -343,7 +349,10 @@ function withPayoutsProven(sheet: SheetData, period: ListPeriod): SheetData {
 function preparedByNames(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   return withoutNamesSaid(
     given.map((sheet) =>
-      withFeesBesideCosts(withPricePaidNamed(withPayoutsProven(sheet, period)), period.naceCode),
+      withFeesBesideCosts(
+        withOnlyPaymentsSaid(withPricePaidNamed(withPriceOfParts(withPayoutsProven(sheet, period)))),
+        period.naceCode,
+      ),
     ),
     (sheets) => withHeadingsFound(sheets, (some) => preparedSheets(some, period)),
   );

@@ -48,8 +48,8 @@ export function withDaysPlain(sheet: SheetData): SheetData {
     const week = isUndated
       ? named.findLast(
           (column) =>
-            OF_WEEK.test(texts[column] ?? '') &&
-            (plain.includes(column) || isMostly(column, (cell) => readDate(cell) !== null)),
+            plain.includes(column) ||
+            (OF_WEEK.test(texts[column] ?? '') && isMostly(column, (cell) => readDate(cell) !== null)),
         )
       : undefined;
     if (!plain.length && week === undefined) continue;

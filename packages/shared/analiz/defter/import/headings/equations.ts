@@ -119,7 +119,7 @@ function namedBy(
 const MONEY: readonly BookImportColumn[] = ['amount', 'collected', 'vat', 'withholding'];
 
 /** A list's headings, and the rows below them that count. */
-const tableBelow = ({ rows }: SheetData, headerRow: number, day: number) => {
+export const tableBelow = ({ rows }: SheetData, headerRow: number, day: number) => {
   const headings = Array.from(rows[headerRow] ?? []);
   const below = rows
     .slice(headerRow + 1)

@@ -28,7 +28,7 @@ export type Amounts = readonly number[];
 
 /** What no money is, or what tells of other times and of what is left or has come of an amount. */
 export const NO_MONEY =
-  /%(?! ?\d)|\btarih|\btoplam|^(?:yil|ay|donem|gun|hafta|saat|sira|seri)$|\b(?:no|numara\w*|sira|kod\w*|vkn|tckn|tc|tel\w*|gsm|iban|id|barkod\w*|ade[td]\w*|sayi\w*|miktar\w*|stok|km|kilometre|kg|gram|litre|lt|m2|oran\w*|terminal|kur|kuru|fiyat\w*(?! fark)|limit\w*|hedef\w*|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|onceki|gecen (?:yil|ay)|eski|kumulatif|birikimli|birikmis|bakiye\w*|kalan|borc\w*|alacak\w*|devir|devreden|geciken|puan|iskonto\w*|indirim\w*)\b/;
+  /%(?! ?\d)|\btarih|\btoplam|^(?:yil|ay|donem|(?:ilk )?gun|hafta(?: basi)?|baslangic|saat|sira|seri)$|\b(?:no|numara\w*|sira|kod\w*|vkn|tckn|tc|tel\w*|gsm|iban|id|barkod\w*|ade[td]\w*|sayi\w*|miktar\w*|stok|km|kilometre|kg|gram|litre|lt|m2|oran\w*|terminal|kur|kuru|fiyat\w*(?! fark)|limit\w*|hedef\w*|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|onceki|gecen (?:yil|ay)|eski|kumulatif|birikimli|birikmis|bakiye\w*|kalan|kaldi|borc\w*|alacak\w*|devir|devreden|geciken|puan|iskonto\w*|indirim\w*)\b/;
 /** What was paid of an amount, or how. */
 const PAID =
   /^(?!(?:ek|diger)\b).*\b(?:odenen|odeme|tahsil\w*|nakit|kart\w*|pos|havale|eft|banka\w*|kasa\w*|pesin\w*|kapora\w*|avans\w*|veresiye|elden|yatan|gecen)\b/;

@@ -19,9 +19,10 @@ const RECEIVED = / ?\b(?:al(?:inan|indi|digim|dim)|tahsil\w*|getir(?:digi|di)|ya
 /** Of a day's takings it was spent; a customer gave it, and a wholesaler got it. */
 const PAID = / ?\b(?:oden(?:en|di)|odedi\w*|ver(?:di\w*|ilen))\b ?/g;
 /** "Kalan borç", "Alacak" */
-const OWED = /^(?:(?:kalan|kaldi|bakiye|borc|alacak|acik)(?:i|u|umuz)?(?: |$))+(?:para|tutar|odeme|ucret)?$/;
+export const OWED =
+  /^(?:(?:kalan|kaldi|bakiye|borc|alacak|acik)(?:i|u|umuz)?(?: |$))+(?:para|tutar|odeme|ucret)?$/;
 const CLIENT = /^(?:kime|alici|ad soyad|isim|adi? soyadi?)\b/;
-const SELLER = /^(?:toptanci|tedarikci|satici|bayi|kimden|gonderen|uretici)/;
+export const SELLER = /^(?:toptanci|tedarikci|satici|bayi|kimden|gonderen|uretici)/;
 /** Bought of or sold to. */
 const FIRM = /^(?:firma|cari)/;
 const REMARK = /^(?:not|notlar|aciklama|gun|durum)\b/;
@@ -32,6 +33,14 @@ const isNamed = (text: string, name: RegExp): boolean => {
   const rest = text.replace(name, ' ').trim();
   return rest !== text && !isOrdinaryCost(rest);
 };
+
+/** Whether a heading names what was given of a price. */
+export const isPaidName = (text: string): boolean =>
+  [AHEAD, RECEIVED, PAID].some((name) => isNamed(text, name));
+
+/** Whether a list names of whom was bought, or may do so. */
+export const isBoughtOf = (texts: readonly string[]): boolean =>
+  texts.some((text) => SELLER.test(text) || FIRM.test(text)) && !texts.some((text) => PAYS_FOR_IT.test(text));
 
 type Table = ReturnType<typeof datedTable>;
 
@@ -44,7 +53,7 @@ const PAPERS: readonly (BookImportColumn | undefined)[] = [
 ];
 
 /** Workers are given advances, too, and papers have readers of their own. */
-const isOther = (table: Table): boolean =>
+export const isOther = (table: Table): boolean =>
   isOfOthers(table) ||
   table.texts.some(
     (text, column) =>
@@ -52,17 +61,23 @@ const isOther = (table: Table): boolean =>
       (PLAIN_COST.test(text) && !holdsAmounts(table.below, column)),
   );
 
+/** A day's "Verilen" was spent: each row has to be somebody's, or that of a car. */
+export const areOfJobs = ({ texts, below, day }: Table, money: readonly number[]): boolean =>
+  texts.some(
+    (text, column) =>
+      text &&
+      column !== day &&
+      !money.includes(column) &&
+      !REMARK.test(text) &&
+      below.every((row) => cellText(row[column])),
+  );
+
 /** Its price, what was given of it and what is still owed; −1 where no column tells it. */
-function pricePaidIn({ texts, below, day }: Table): { price: number; given: number[]; owed: number } | null {
+function pricePaidIn(table: Table): { price: number; given: number[]; owed: number } | null {
+  const { texts, below, day } = table;
   const textOf = (column: number) => texts[column] ?? '';
   const money = [...texts.keys()].filter(
     (column) => column !== day && textOf(column) && holdsAmounts(below, column),
-  );
-  const isFilled = (column: number) => below.every((row) => cellText(row[column]));
-  // A day's "Verilen" was spent: each row has to be somebody's.
-  const isOfJobs = texts.some(
-    (text, column) =>
-      text && column !== day && !money.includes(column) && !REMARK.test(text) && isFilled(column),
   );
   const [owed = -1, another] = money.filter((column) => OWED.test(textOf(column)));
   const isOf = (...names: RegExp[]) => texts.some((text) => names.some((name) => name.test(text)));
@@ -74,7 +89,7 @@ function pricePaidIn({ texts, below, day }: Table): { price: number; given: numb
   const given = money.filter(
     (column) => column !== owed && names.some((name) => isNamed(textOf(column), name)),
   );
-  if (!isOfJobs || another !== undefined || !given.length || below.length < 2) return null;
+  if (!areOfJobs(table, money) || another !== undefined || !given.length || below.length < 2) return null;
   const isAll = (row: Row, price: number) =>
     sumOf(row, given)
       .plus(owed < 0 ? ZERO : numberIn(row, owed))
@@ -97,9 +112,7 @@ export function withPricePaidNamed(sheet: SheetData): SheetData {
   const { price, given, owed } = found;
   const [first = -1, ...others] = given;
   const name = nounOf(headings[price]);
-  const isOfParty =
-    texts.some((text) => SELLER.test(text) || FIRM.test(text)) &&
-    !texts.some((text) => PAYS_FOR_IT.test(text));
+  const isOfParty = isBoughtOf(texts);
   const isKnown =
     matchColumn(name, true) === 'amount' || (!isOfParty && (KNOWN.test(name) || kindNamed(name) !== null));
   const names = new Map([

@@ -1,0 +1,61 @@
+// "Başlangıç" and "Bitiş": what a week brought counts on its last day, whatever the list calls that.
+import { daysBetween } from '../../../../dates/iso-date.ts';
+import { normalizeImportText, readDate } from '../../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { BOOK_IMPORT_DETECTION, layoutOf } from '../headings/layout.ts';
+
+/** Not "Giriş tarihi" and "Çıkış tarihi" of a guest or a worker. */
+const NAMES_DAY = /\b(?:hafta|gun|donem|basla|bitis|ilk|son)/;
+const WITHOUT_YEAR = /^(\d{1,2})[./](\d{1,2})$/;
+/** A contract lasts longer, and a stay begins before others end. */
+const LONGEST = 31;
+const YEAR = 366;
+
+/** "05.01" has the year of its list. */
+const dayIn = (cell: Cell | undefined): string | null =>
+  readDate(typeof cell === 'string' ? cell.trim().replace(WITHOUT_YEAR, '$1.$2.2024') : (cell ?? null));
+
+function arePeriods(below: readonly Row[], first: number): boolean {
+  const periods = below
+    .filter((row) => cellText(row[first]) && cellText(row[first + 1]))
+    .map((row) => [dayIn(row[first]), dayIn(row[first + 1])] as const);
+  const follows = (from: string | null, to: string | null, most: number) => {
+    const days = from && to ? daysBetween(from, to) : null;
+    // The year may turn between them.
+    return Boolean(days) && (days ?? 0) + ((days ?? 0) < 0 ? YEAR : 0) < most;
+  };
+  // The newest may stand first.
+  return (
+    periods.length > 0 &&
+    periods.every(([from, to]) => follows(from, to, LONGEST)) &&
+    [periods, periods.toReversed()].some((some) =>
+      some.every(([from], at) => at === 0 || follows(some[at - 1]?.[1] ?? null, from, YEAR / 2)),
+    )
+  );
+}
+
+const slashed = (cell: Cell): Cell =>
+  typeof cell === 'string' ? cell.trim().replace(WITHOUT_YEAR, '$1/$2') : cell;
+
+/** Names the last day of periods that follow each other where no other column tells a day. */
+export function withPeriodsEnded(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  for (const [at, row] of rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).entries()) {
+    const isNamed = (column: number) => NAMES_DAY.test(normalizeImportText(row[column]));
+    const first = row.findIndex(
+      (_, column) => isNamed(column) && isNamed(column + 1) && arePeriods(rows.slice(at + 1), column),
+    );
+    if (first < 0) continue;
+    if (layoutOf(row, at).mapping.date !== undefined) return sheet;
+    const spelt = (cell: Cell, column: number) =>
+      column === first || column === first + 1 ? slashed(cell) : cell;
+    return {
+      ...sheet,
+      rows: rows.map((one, index) => {
+        if (index === at) return one.with(first + 1, 'Tarih');
+        return index > at ? one.map(spelt) : one;
+      }),
+    };
+  }
+  return sheet;
+}

@@ -1,0 +1,56 @@
+// "Müşteri;Ödenen;Kalan", "Kime;Verilen": money of which a list has no price. Who had it and who gave it tells its side.
+import type { SheetData } from '../../../../sheets/sheet.ts';
+import { headingsRowOf } from '../headings/column-questions.ts';
+import { tableBelow } from '../headings/equations.ts';
+import { layoutOf } from '../headings/layout.ts';
+import { isSaidOf, placedIn, withColumnsSaid } from '../headings/said-columns.ts';
+import { holdsAmounts } from '../kinds/measures.ts';
+import { DUES, MEMBER, PAYS_FOR_IT } from '../kinds/words.ts';
+import { isOther, SELLER } from './price-paid.ts';
+
+const MONEY = '(?: (?:tutar|para|ucret|miktar)i?)?$';
+/** In the first person it was its writer who gave or got it. */
+const GAVE = new RegExp(`^(?:ode|ver)di(?:gi)?(?:m|miz|k)${MONEY}`);
+const GOT = new RegExp(
+  `^(?:al(?:di(?:gi)?(?:m|miz|k))|tahsil (?:ettigim|edilen)|tahsilat|gelen|yatan)${MONEY}`,
+);
+const GIVEN = new RegExp(`^(?:oden(?:en|di)|odedi(?:gi)?|ver(?:ilen|di|digi)|al(?:inan|indi))${MONEY}`);
+/** "Borç" alone may be what was bought. */
+const LEFT = /^(?:kalan|kaldi|bakiye)\b/;
+const OF_WHOM = /^kimden\b/;
+const TO_WHOM = /^(?:kime|usta)\b/;
+
+function sideOf(name: string, texts: readonly string[]): 'gelir' | 'gider' | null {
+  const isOf = (...names: RegExp[]) => texts.some((text) => names.some((one) => one.test(text)));
+  const [isPaidOut, isReceived] = [isOf(SELLER, TO_WHOM) && !isOf(OF_WHOM), isOf(PAYS_FOR_IT, OF_WHOM)];
+  if (GAVE.test(name) || (isPaidOut && !isReceived && GIVEN.test(name))) return 'gider';
+  return GOT.test(name) || (isReceived && !isPaidOut) ? 'gelir' : null;
+}
+
+/** Says on which side the only money of a list is; where nothing tells that, it is its amount, and its user is asked. */
+export function withOnlyPaymentsSaid(sheet: SheetData): SheetData {
+  // Its file's name may tell the month alone.
+  const headerRow = headingsRowOf(sheet.rows);
+  const { date: day = -1 } = layoutOf(sheet.rows[headerRow] ?? [], headerRow).mapping;
+  const table = tableBelow(sheet, headerRow, day);
+  const { headings, texts, below } = table;
+  if (isSaidOf(sheet) || isOther(table)) return sheet;
+  if (texts.some((text) => [DUES, MEMBER].some((one) => one.test(text)))) return sheet;
+  const money = [...texts.keys()].filter(
+    (column) => column !== day && texts[column] && holdsAmounts(below, column),
+  );
+  const owed = money.filter((column) => LEFT.test(texts[column] ?? ''));
+  const [only = -1, another] = money.filter((column) => !owed.includes(column));
+  const name = texts[only] ?? '';
+  if (another !== undefined || ![GAVE, GOT, GIVEN].some((one) => one.test(name))) return sheet;
+  const side = sideOf(name, texts);
+  return side
+    ? withColumnsSaid(
+        sheet,
+        placedIn(sheet.rows, [
+          { column: only, side },
+          ...owed.map((column) => ({ column, side: 'sayilmaz' as const })),
+        ]),
+      )
+    : { ...sheet, rows: sheet.rows.with(headerRow, headings.with(only, 'Tutar')) };
+}
