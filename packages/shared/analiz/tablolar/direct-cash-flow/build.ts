@@ -8,6 +8,7 @@ import { balanceFigure, differenceFigure, ledgerFigure } from './balances.ts';
 import { buildBridge } from './bridge.ts';
 import { type Certainty, type ClassRow, classRows, OWN_MONEY } from './classes.ts';
 import { type CoverageAccount, coverageOf, isCovered } from './coverage.ts';
+import { coveredByBooks } from './covered-by-books.ts';
 import {
   ACTIVITY_LABELS,
   type ActivityFigures,
@@ -27,7 +28,10 @@ const NO_STATEMENTS = 'Bu döneme ait TL banka ekstresi yok. Dönemin ekstreleri
 /** The cash flow of a period by the direct method, from what the banks reported. */
 export function buildDirectCashflow(input: DirectCashflowInput): DirectCashflow {
   const { periodLabel, periodStart, periodEnd } = input;
-  const covered = input.accounts.map((account) => coverageOf(account, periodOf(input)));
+  const covered = coveredByBooks(
+    input.accounts.map((account) => coverageOf(account, periodOf(input))),
+    input,
+  );
   const accounts = covered.map(({ account }) => account);
   if (!accounts.some(isCovered))
     return emptyResult(input, accounts.length ? NO_STATEMENTS : NO_ACCOUNTS, accounts);

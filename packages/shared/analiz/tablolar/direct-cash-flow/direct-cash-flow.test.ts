@@ -81,6 +81,16 @@ test('balances come from the opening balance, the printed ones or the closing ba
   expect(reportedBalanceAtEndOf(closing, range, '2025-01-09')).toEqual(D(9));
 });
 
+test.each([
+  ['as booked', 10, 9, 'kesin'],
+  ['with less than booked', 12, 9, 'kismi'],
+  ['after more was paid than they tell', 10, 12, 'kismi'],
+])('statements without a period that end %s, beside an unused account', (_, booked, paid, status) => {
+  const accounts = [account('A', [statement([move(3, 14, 19), move(28, -9, 10)])]), account('B', [])];
+  const currentLines = bank(booked).map((line) => ({ ...line, creditTotal: D(paid) }));
+  expect(table(accounts, { currentLines })).toMatchObject({ status });
+});
+
 test('a fully covered period adds up and agrees with the balances of its statements', () => {
   const lines = [
     move(2, 100, null, 'MUSTERI_TAHSILAT'),
