@@ -336,6 +336,11 @@ test.each([
   ],
   ['a month’s summary', 'Ay;Ciro;Kira;Personel;SGK\nOcak 2025;200000;15000;22104,67;7776,96', '29.881,63'],
   [
+    'the owner’s own words',
+    'Tarih;Gider;Gider Tutarı\n31.01.2025;Usta parası;22000\n31.01.2025;Mazot;4200',
+    '22.000,00',
+  ],
+  [
     'the till’s advance by first name',
     'Tarih;Satış;Gider;Açıklama\n12.01.2025;9000;2500;Ali avans\n13.01.2025;9100;400;süt\n14.01.2025;9200;;',
     '2.500,00',

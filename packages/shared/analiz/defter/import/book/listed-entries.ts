@@ -8,6 +8,7 @@ import { namesDues } from '../../ordinary-words.ts';
 import { categoryOf } from '../again/typed-entries.ts';
 import { areRowsNumbered, EARNED_UNTAXED, isGranted } from '../judged/unclear-entries.ts';
 import { readOnce } from '../owed/payer-of-dues.ts';
+import { HANDS } from '../payroll/words.ts';
 import { numberOf, type RecordedDocument } from './duplicates.ts';
 import { sumsOwed } from './sums-owed.ts';
 
@@ -164,7 +165,22 @@ export const alsoToldBy = <Entry extends ListedEntry>(entry: Entry): Document<En
 
 export const isOfDues = readOnce((entry) => isSales(entry) && namesDues(textOf(entry)));
 
-export const isWage = (entry: ListedEntry): boolean => !isSales(entry) && categoryOf(entry) === 'personel';
+/** What an owner calls the wages of his list: "Elemanlar", "Usta haftalığı". */
+const OF_WORKERS = new RegExp(`${HANDS.source}|^(?:hafta|harc)li[kg]|^aylikla`);
+const BESIDE_WORKERS = /^(?:ve|ile|dukkan|para|ode|ver|gider|masraf|avans|elden)/;
+
+/** Whether a cost names nobody but whoever works there. */
+function isOfWorkers({ vatMinor, description }: RecordedDocument): boolean {
+  const words = vatMinor ? [] : normalizeImportText(description).split(' ');
+  return (
+    words.some((word) => OF_WORKERS.test(word)) &&
+    words.every((word) => OF_WORKERS.test(word) || BESIDE_WORKERS.test(word))
+  );
+}
+
+export const isWage = readOnce(
+  (entry) => !isSales(entry) && (categoryOf(entry) === 'personel' || isOfWorkers(entry)),
+);
 
 /** Paid once a month by whoever pays it. */
 export const isMonthly = (entry: ListedEntry): boolean => isRent(entry) || isOfDues(entry) || isWage(entry);

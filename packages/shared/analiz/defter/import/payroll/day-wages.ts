@@ -10,13 +10,12 @@ import { holdsAmounts } from '../kinds/measures.ts';
 import { GROSS, WITHIN_WAGE } from './names.ts';
 import { LEAST_OF_NET, MOST_OF_NET } from './premium-rates.ts';
 import { subsetsOf } from './subsets.ts';
-import { OF_EMPLOYER, PREMIUM } from './words.ts';
+import { HANDS, OF_EMPLOYER, PREMIUM } from './words.ts';
 
 const COUNT = /^(?:(?:calis\w+|toplam|fiili) )?(?:gun|saat)(?: ?sayisi|u|leri|ler)?$/;
 const PRICE =
   /^(?:(?:gunluk |saat(?:lik)? )?yevmiye\w*|gundelik\w*|(?:gunluk|gun|saat|saatlik) ucret\w*|gunluk)$/;
 const BY_DAY = /\b(?:yevmiye|gundelik)/;
-const WORKER = /^(?:usta|kalfa|cirak|isci|personel|calisan|eleman)/;
 const OF_EARNED =
   /^(?:avans\w*|kesinti\w*|ceza\w*|borc\w*|kalan|odenen|odenecek|verilen|alinan|bakiye|net|fark)\b/;
 
@@ -47,7 +46,7 @@ export function dayWagesIn(rows: readonly Row[]): DayWages | null {
     .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
     .findIndex((row) => [COUNT, PRICE].every((pattern) => columnIn(row, pattern) >= 0));
   const texts = Array.from(rows[headerRow] ?? [], normalizeImportText);
-  const isOfWorkers = texts.some((text) => BY_DAY.test(text) || WORKER.test(text));
+  const isOfWorkers = texts.some((text) => BY_DAY.test(text) || HANDS.test(text));
   if (headerRow < 0 || !isOfWorkers || texts.some((text) => /\bkdv/.test(text))) return null;
   const [count, price] = [columnIn(texts, COUNT), columnIn(texts, PRICE)];
   const productIn = (row: Row) => decimalToMinor(numberIn(row, count).times(numberIn(row, price)));

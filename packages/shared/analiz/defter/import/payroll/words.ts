@@ -15,6 +15,8 @@ export const NET_WAGE =
   /^net\b(?!.*\bmaliyet)|^(?:ele|eline) gecen|^oden(?:en|ecek)(?: (?:net|ucret|maas|tutar)\w*)*$/;
 export const WAGE = /\b(?:ucret|maas)(?:i|lar|lari|ler)?$/;
 export const STAFF = /^(?:personel|calisan|isci|eleman)/;
+/** With those of a workshop. */
+export const HANDS = new RegExp(`${STAFF.source}|^(?:usta|kalfa|cirak)`);
 export const PERSON = new RegExp(
   `${STAFF.source}|^(?:(?:adi?|isim|ismi)(?: (?:ve )?soy ?(?:adi?|isim|ismi))?|soy ?(?:adi?|isim|ismi)|sicil(?: no)?)$`,
 );
