@@ -98,6 +98,7 @@ import {
 } from './kinds/kind-sums.ts';
 import { withGiftsTaken, withoutDiscounts, withPricesDiscounted } from './orders/discounts.ts';
 import { withPayoutsEven, withPayoutsTold } from './orders/even-payouts.ts';
+import { withFullPricesUnnamed } from './orders/full-prices.ts';
 import { withDiscountsGivenBack } from './orders/given-back.ts';
 import { withOrderMoneyNamed } from './orders/order-money.ts';
 import { withOrdersNet } from './orders/order-prices.ts';
@@ -297,12 +298,16 @@ function withRowsWhole(sheet: SheetData): SheetData {
  * of its rows prove, these are believed as if its user had said so.
  */
 export function prepareBookSheets(written: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
-  const own = written.map((sheet) =>
-    withFeesTold(
-      withShareRatesUnnamed(withClosedDaysEmptied(withDayNamed(withPeriodsEnded(withDaysSlashed(sheet))))),
-      period,
-    ),
-  );
+  const plain: readonly Step[] = [
+    withDaysSlashed,
+    withPeriodsEnded,
+    withDayNamed,
+    withClosedDaysEmptied,
+    withShareRatesUnnamed,
+    withFullPricesUnnamed,
+    (sheet) => withFeesTold(sheet, period),
+  ];
+  const own = written.map((sheet) => plain.reduce((given, step) => step(given), sheet));
   const byNames = preparedByNames(own, period);
   if (period.livesOfDues) return byNames;
   const given = own.map((sheet, at) => {

@@ -142,6 +142,11 @@ test.each([
   ['Satış;KDV;Toplam;Komisyon %8', '1500;300;1800;120|2300;460;2760;184', 'gelir', 3800, 304],
   ['Satış;Komisyon %8;Reklam;Mazot', '1500;120;50;|2300;184;;30', 'gelir', 3800, 384],
   ['Müşteri;Satış;Ödenen', 'Ali;1500;500|Can;2300;900', 'emtia_satis', 3800, 0],
+  // Of two prices the lower one was to be paid.
+  ['Ürün;Satış fiyatı;İndirimli', 'Masa;1600;1500|Dolap;2300;2300', null, 3800, 0],
+  ['Ürün;Fiyat;İndirimli fiyat', 'Masa;1600;1500|Dolap;2300;', 'gelir', 3800, 0],
+  ['Ürün;Etiket;Satış;Kargo', 'Masa;1600;1500;50|Dolap;2500;2300;', null, 3800, 50],
+  ['Ürün;Fiyat;İndirim %;Net', 'Masa;2000;25;1500|Dolap;2300;0;2300', 'gelir', 3800, 0],
   ['Satış;Ödenen', '1500;500|2300;2300', 'emtia_satis', 3800, 0],
   ['Ürün;Satış;Ödenen;Kalan', 'Masa;1500;500;1000|Dolap;2300;2300;0', 'emtia_satis', 3800, 0],
   [
