@@ -57,6 +57,8 @@ export interface ScanInput {
   uncosted?: UncostedSales | null;
   /** Accounts of other receivables that another company of the group owes, whatever they are called. */
   sisterAccounts?: readonly string[] | undefined;
+  /** The trial balance holds only what has moved in its own days. */
+  lacksOpening?: boolean;
   /** The books were begun amid the year, perhaps with the sums of its earlier months. */
   mayLackFirstMonths?: boolean;
   /** The user says that the balance of 368 is overdue. */
@@ -194,6 +196,7 @@ export function* scanContextOf(input: ScanInput) {
     previousLabel,
     opening: input.opening?.size ? input.opening : null,
     overdue368,
+    lacksOpening: input.lacksOpening ?? false,
     mayLackFirstMonths: input.mayLackFirstMonths ?? false,
     months,
     closesYear,

@@ -41,6 +41,8 @@ export interface HesapRiskRule {
   generalThreshold: boolean;
   /** One ratio of the whole company or of a main account, for which all of its accounts are hit together. */
   measures?: 'sirket' | 'ana_hesap';
+  /** It reads what has moved, not what is left. */
+  ofTurnovers?: true;
   treatment: readonly { text: string; role: string }[];
   documents: readonly string[];
   related: readonly { route: string; title: string; ratioCode?: string; indicator?: string }[];

@@ -514,6 +514,17 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
     '',
     { months: 6 },
   ],
+  // What a month has moved is no balance; what it sold is its own.
+  ['TERS_BAKIYE', [['120', -30]], 'hesaplanamadi', { lacksOpening: true }],
+  [
+    'TERS_BAKIYE',
+    [
+      ['120', -30],
+      ['600', 40],
+    ],
+    '600 YUKSEK',
+    { lacksOpening: true },
+  ],
   ['VADESI_GECMIS_VERGI_368', [['368', -30]], '368 KRITIK', { overdue368: true }],
   // Three months of wages; one and a half if the reflected ones counted again.
   ['PERSONEL_BORCU_BIRIKMIS', [['335', -30_000], ...wages], '335 ORTA'],

@@ -9,9 +9,10 @@ import {
   scoreOf,
 } from '#shared/denetim/hesap-risk/scoring.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { NO_OPENING } from '../../analiz/open-books.ts';
 import { HESAP_RISK_RULES } from './catalog.ts';
 import { type ScanContext, type ScanInput, type ScanLine, scanContextOf } from './context.ts';
-import { type HesapRiskRule, outOfScope, type RuleHit, type RuleOutcome } from './rule.ts';
+import { type HesapRiskRule, notComputable, outOfScope, type RuleHit, type RuleOutcome } from './rule.ts';
 import { summarize } from './summary.ts';
 
 export interface ScoredHit extends RuleHit {
@@ -68,6 +69,15 @@ function addHit(account: ScoredAccount, rule: HesapRiskRule, found: RuleHit): vo
   Object.assign(account, { rawScore: raw, capped, score, band: bandOf(score) });
 }
 
+function judged(
+  rule: HesapRiskRule,
+  context: ScanContext,
+  { scope, told }: Record<'scope' | 'told', readonly ScanLine[]>,
+): RuleOutcome {
+  if (!scope.length) return outOfScope('Mizanda bu kuralın baktığı hesap yok.');
+  return told.length ? rule.evaluate(context, told) : notComputable(NO_OPENING);
+}
+
 function* applyRule(
   rule: HesapRiskRule,
   context: ScanContext,
@@ -76,9 +86,11 @@ function* applyRule(
   const { code, name } = rule;
   const scope = context.lines.filter((line) => rule.scope(line, context));
   yield;
-  const outcome = scope.length
-    ? rule.evaluate(context, scope)
-    : outOfScope('Mizanda bu kuralın baktığı hesap yok.');
+  // What an account of income or costs holds is the period's own, with an opening or without.
+  const isTold = ({ klass }: ScanLine) =>
+    !context.lacksOpening || rule.ofTurnovers || klass === '6' || klass === '7';
+  const outcome = judged(rule, context, { scope, told: scope.filter(isTold) });
+  const untold = scope.filter((line) => !isTold(line));
   const {
     hits,
     missing: unjudged,
@@ -94,7 +106,7 @@ function* applyRule(
   const open =
     outcome.status === 'hesaplanamadi'
       ? scope.map((line) => ({ code: line.code, reason: outcome.reason }))
-      : unjudged;
+      : [...unjudged, ...untold.map((line) => ({ code: line.code, reason: NO_OPENING }))];
   for (const item of open)
     accounts.get(item.code)?.notApplicable.push({ ruleCode: code, ruleName: name, reason: item.reason });
   return {
@@ -104,7 +116,7 @@ function* applyRule(
     status: outcome.status,
     hitCount,
     scopeCount: scope.length,
-    missingCount: unjudged.length,
+    missingCount: unjudged.length + untold.length,
   };
 }
 

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { type ScanResult, scanAccounts } from '#engine/denetim/hesap-risk/scan.ts';
 import { OTHER_CURRENT_ACCOUNTS } from '#shared/analiz/accounts/current-accounts.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { holdsTurnoversAlone } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
 import type { HesapRiskScan } from '#shared/contracts/denetim/hesap-risk.ts';
 import { nullableText } from '#shared/contracts/fields.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -23,7 +24,7 @@ import { beganAmidYear } from '../../db/stores/analiz/own-turnovers.ts';
 import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { uncostedIn } from '../../db/stores/analiz/uncosted-sales.ts';
-import { journalOpeningNets } from '../../db/stores/belge/journal-opening.ts';
+import { journalOpeningNets, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
 import { companyYears, lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
@@ -148,6 +149,9 @@ function* compute(db: Db, run: AnalysisRunRow): Steps<HesapRiskComputation> {
     earlierBalances: earlierBalances(db, period),
     uncosted: mizan && uncostedIn(db, mizan, period),
     sisterAccounts: sisterAccounts(db, period, lines),
+    lacksOpening:
+      mizan !== undefined &&
+      (lacksOpening(db, mizan) || holdsTurnoversAlone(lines, earlier.length ? earlier : null)),
     mayLackFirstMonths: mizan !== undefined && beganAmidYear(db, mizan),
     overdue368: readOverdue368Mark(db, run).marked,
   });

@@ -236,6 +236,7 @@ const soldInTurnovers = (lines: readonly ScanLine[]): Decimal => {
 
 export const HESAPLANAN_KDV_SATIS: HesapRiskRule = {
   code: 'HESAPLANAN_KDV_SATIS',
+  ofTurnovers: true,
   measures: 'sirket',
   name: 'Hesaplanan KDV satışlarla uyumsuz',
   severity: 'ORTA',

@@ -97,7 +97,8 @@ const reasonWithoutCash = ({ obstacles }: ExtendedRatioSnapshot): string =>
 /** A whole year earns more than half a one, and more before its tax is booked; that is no rise. */
 function profitUpCashDown(now: RatioSnapshot, before: RatioSnapshot | undefined): Told {
   if (!before || now.periodMonths !== before.periodMonths || profitObstacle(now, before)) return undefined;
-  if (!now.netProfit || !before.netProfit) return undefined;
+  if (!now.netProfit || !before.netProfit || [now, before].some(({ open }) => open?.balances))
+    return undefined;
   return (
     now.netProfit.gt(before.netProfit) &&
     now.hazirDegerler.lt(before.hazirDegerler) &&

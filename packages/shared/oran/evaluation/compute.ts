@@ -75,9 +75,10 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
     return noValue(def, 'NOT_CALCULABLE', obstacle, numerator, denominator, prevValue);
   }
 
+  const unopened = restsOnBalance(formula) && current.open?.balances;
   const open = [
     ...((annualized || def.unit === 'gün') && current.open?.length ? [current.open.length] : []),
-    ...(restsOnBalance(formula) && current.open?.balances ? [current.open.balances] : []),
+    ...(unopened ? [unopened] : []),
     ...(restsOnIncome(formula) && current.open?.income ? [current.open.income] : []),
   ];
   const hasEstimates =
@@ -95,7 +96,8 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
     code: def.code,
     status: hasEstimates || withoutTax || open.length ? 'ESTIMATED' : 'CALCULATED',
     value,
-    band: bandOf(def, value, prevValue, inflation),
+    // What only moved says nothing of what a company has and owes.
+    band: unopened ? null : bandOf(def, value, prevValue, inflation),
     numerator,
     denominator,
     prevValue,
