@@ -8059,6 +8059,8 @@ test.each(['İşyeri', 'Üye İşyeri', 'Harcama Yeri', 'İşlem Açıklaması']
     const { said, unclear } = read(list, 'gider', 'serbest_meslek');
     expect(said).toEqual(['03-03 gider 450', '03-07 gider 620']);
     expect(unclear).toEqual([expect.stringMatching(/kesin söylemeyen 2 kayıt.*Lc Waikiki.*D&R/)]);
+    const ofSides = `Tarih;${heading};Harcama;Ödeme\n03.03.2025;D&R;450;\n12.03.2025;ÖDEME - TEŞEKKÜRLER;;8.500`;
+    expect(read(ofSides, 'gider', 'serbest_meslek').unclear).toEqual([expect.stringContaining('D&R')]);
   },
 );
 

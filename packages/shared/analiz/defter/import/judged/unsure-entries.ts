@@ -1,13 +1,14 @@
 // Entries that may be no income or cost at all: debts, taxes, moved money, a client's or a household's. And those whose words
 // don't tell what they were for.
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
-import { cellText } from '../../../../sheets/sheet.ts';
+import { cellText, type Row } from '../../../../sheets/sheet.ts';
 import { PURCHASE_KINDS, SALES_KINDS, SPENDING_KINDS } from '../../entries.ts';
 import { isSpentOnDriving } from '../../larger-vehicles.ts';
 import { isNameless, isUsedUpOrWork } from '../../ordinary-words.ts';
 import { ownerReader } from '../../owners-money.ts';
 import {
   homeReader,
+  isCardPaid,
   isHomeOffice,
   isPaidForCustomer,
   isPaidOutOfAdvance,
@@ -21,6 +22,7 @@ import { forTheirWords, isIncome } from '../book/left-out-before.ts';
 import { proceedsIn } from '../book/paid-invoices.ts';
 import { isOfDues } from '../book/told-already.ts';
 import { placeOf } from '../doubts.ts';
+import { SHOP } from '../headings/party-headings.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { isFilledAt } from '../list/amounts.ts';
 import { tellsPlace } from '../list/whose-text.ts';
@@ -38,7 +40,13 @@ import {
   withParty,
 } from './owners-account.ts';
 import { mayBeOwners, type ToldByParty, toldByParty } from './told-by-party.ts';
-import { bookedReader, EARNED_UNTAXED, movedEntries, unclearEntries } from './unclear-entries.ts';
+import {
+  type BookedName,
+  bookedReader,
+  EARNED_UNTAXED,
+  movedEntries,
+  unclearEntries,
+} from './unclear-entries.ts';
 
 const OF_LAWYER = /\b(?:muvekkil|vekalet|avukat)/;
 
@@ -109,6 +117,19 @@ function advancesIn({ list, entries, money }: CountedList, unsure: ReadonlySet<I
 /** Of a list's rows: its column tells whose list it is, or who sold, and not who had the money. */
 const NAMED_THROUGHOUT = 0.75;
 
+/** A bank calls “Harcama” whatever its card has paid, a household's shops as well. */
+const isOfCard = ({ headings, below, mapping: { description = -1 } }: CountedList['list']): boolean =>
+  SHOP.test(normalizeImportText(headings[description])) || below.some((row) => isCardPaid(row[description]));
+
+/** The book has “Koton · Harcama” of what stands as “Koton” in that column. */
+const asListed = (booked: readonly BookedName[], headings: Row): BookedName[] =>
+  booked.map((name) => {
+    const heading = headings.find((one) => cellText(one) && name.description.endsWith(` · ${cellText(one)}`));
+    return heading
+      ? { ...name, description: name.description.slice(0, -cellText(heading).length - 3) }
+      : name;
+  });
+
 /** A few receipts without VAT leave most of the sales taxed. */
 const MOST_TAXED = 1.5;
 
@@ -124,7 +145,8 @@ function unclearIn(
   const { isLandlordsAccount } = letting;
   // Months of nothing but "Gelir" and "Gider" have said all they know.
   const isDescribed = mapping.description !== undefined || mapping.expenseCategory !== undefined;
-  if (!isDescribed || list.isByKinds || areJobs(headings, mapping)) return { unclear: [], passed: [] };
+  if (!isDescribed || (list.isByKinds && !isOfCard(list)) || areJobs(headings, mapping))
+    return { unclear: [], passed: [] };
   // "Alışveriş" beside a payment is how his bank calls it: who lets homes buys no goods to sell.
   const isBought = ({ kind }: ImportedEntry) => isLandlordsAccount && kind === 'emtia_alis';
   // Its column tells what it was for, and the others that all of them are income.
@@ -177,7 +199,10 @@ function unclearIn(
     categoryOf,
     // A supplier's invoice tells what its other rows are.
     bookedReader(
-      [...booked, ...(isLandlordsAccount ? [] : entries.filter((entry) => !hasNoPaper(entry)))],
+      [
+        ...asListed(booked, headings),
+        ...(isLandlordsAccount ? [] : entries.filter((entry) => !hasNoPaper(entry))),
+      ],
       // Of cloth one buys more in one month than in another.
       (description) => isUsedUpOrWork(normalizeImportText(description)),
     ),
