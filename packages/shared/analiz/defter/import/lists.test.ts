@@ -8080,6 +8080,7 @@ test.each([
 test.each([
   ['Müşteri;Ödenen;Kalan', '500;100', '200;0', ['gelir 500', 'gelir 200']],
   ['Müşteri;Verdi;Kaldı', '500;100', '200;0', ['gelir 500', 'gelir 200']],
+  ['Müşteri;Nakit;Kalan;Gider', '500;100;50', '200;0;', ['gelir 500', 'gider 50', 'gelir 200']],
   ['Tedarikçi;Ödenen;Kalan', '500;100', '200;0', ['gider 500', 'gider 200']],
   ['Kime;Verilen', '500', '200', ['gider 500', 'gider 200']],
   // Labour and material are a customer's, where what he paid comes to both.

@@ -5,9 +5,9 @@ import { type Cell, cellText, type Row, type SheetData } from '../../../../sheet
 import { BOOK_IMPORT_DETECTION, layoutOf } from '../headings/layout.ts';
 
 /** Not "Giriş tarihi" and "Çıkış tarihi" of a guest or a worker. */
-const NAMES_DAY = /\b(?:hafta|gun|donem|basla|bitis|ilk|son)/;
+const NAMES_DAY = /\b(?:hafta|gun|donem|basla|bitis|ilk|son|pazar|tarih(?:ten|e)\b)/;
 const WITHOUT_YEAR = /^(\d{1,2})[./](\d{1,2})$/;
-/** A contract lasts longer, and a stay begins before others end. */
+/** A contract lasts longer. */
 const LONGEST = 31;
 const YEAR = 366;
 
@@ -16,28 +16,22 @@ const dayIn = (cell: Cell | undefined): string | null =>
   readDate(typeof cell === 'string' ? cell.trim().replace(WITHOUT_YEAR, '$1.$2.2024') : (cell ?? null));
 
 function arePeriods(below: readonly Row[], first: number): boolean {
-  const periods = below
-    .filter((row) => cellText(row[first]) && cellText(row[first + 1]))
-    .map((row) => [dayIn(row[first]), dayIn(row[first + 1])] as const);
-  const follows = (from: string | null, to: string | null, most: number) => {
-    const days = from && to ? daysBetween(from, to) : null;
-    // The year may turn between them.
-    return Boolean(days) && (days ?? 0) + ((days ?? 0) < 0 ? YEAR : 0) < most;
-  };
-  // The newest may stand first.
+  const periods = below.filter((row) => cellText(row[first]) && cellText(row[first + 1]));
   return (
     periods.length > 0 &&
-    periods.every(([from, to]) => follows(from, to, LONGEST)) &&
-    [periods, periods.toReversed()].some((some) =>
-      some.every(([from], at) => at === 0 || follows(some[at - 1]?.[1] ?? null, from, YEAR / 2)),
-    )
+    periods.every((row) => {
+      const [from, to] = [dayIn(row[first]), dayIn(row[first + 1])];
+      const days = (from && to && daysBetween(from, to)) || 0;
+      // The year may turn between them.
+      return days !== 0 && days + (days < 0 ? YEAR : 0) < LONGEST;
+    })
   );
 }
 
 const slashed = (cell: Cell): Cell =>
   typeof cell === 'string' ? cell.trim().replace(WITHOUT_YEAR, '$1/$2') : cell;
 
-/** Names the last day of periods that follow each other where no other column tells a day. */
+/** Names the last day of short periods where no other column tells a day. */
 export function withPeriodsEnded(sheet: SheetData): SheetData {
   const { rows } = sheet;
   for (const [at, row] of rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).entries()) {

@@ -84,12 +84,12 @@ export const isToldPart = (whole: string, part: string): boolean => {
 const MONEY = '(?: (?:para|tutar|miktar|ucret)i?)?$';
 /** "Giden", "Verilen", "Kasadan çıkan", "Harcanan para" */
 export const WENT =
-  /^(?:(?:gunluk|bugun|toplam|kasadan|elden) )?(?:giden|gitti|verilen|verildi|verdigim|cikan|cikti|cikis|harca(?:nan(?:lar)?|ma|malar|di(?:gim)?)|oden(?:en|di)|odedigim|odeme(?:ler)?)(?: (?:para|tutar|miktar)i?)?$|^(?:dukkan|is ?yeri|isletme) (?:gider|masraf)(?:i|leri|lari)$/;
+  /^(?:(?:gunluk|bugun|toplam|kasadan|elden) )?(?:giden|gitti|verilen|verildi|verdi(?:gi)?m|cikan|cikti|cikis|harca(?:nan(?:lar)?|ma|malar|di(?:gim)?)|oden(?:en|di)|odedigim|odeme(?:ler)?)(?: (?:para|tutar|miktar)i?)?$|^(?:dukkan|is ?yeri|isletme) (?:gider|masraf)(?:i|leri|lari)$/;
 /** Of a fee or a bill it may be what was paid of it. */
 export const PAID = /\bode/;
 /** "Alınan", "Müşteriden alınan", "Günlük tahsilat", "Hasta ödedi" */
 export const CAME = new RegExp(
-  `^(?:(?:gunluk|toplam|elden) )?(?:tahsil(?:at| edilen)|toplanan|alinan|alindi|aldigim|gelen|geldi|giren|giris)${MONEY}|^(?:musteri|hasta|danisan|muvekkil|ogrenci|veli)\\w* (?:alinan|gelen|oden?di|verdi|ode(?:nen|me(?:si|ler|leri)?)|ucretleri)${MONEY}`,
+  `^(?:(?:gunluk|toplam|elden) )?(?:tahsil(?:at| edilen)|toplanan|alinan|alindi|aldi(?:gi)?m|gelen|geldi|giren|girdi|giris)${MONEY}|^(?:musteri|hasta|danisan|muvekkil|ogrenci|veli)\\w* (?:alinan|gelen|oden?di|verdi|ode(?:nen|me(?:si|ler|leri)?)|ucretleri)${MONEY}`,
 );
 /** Where or when something is sold: "Gündüz", "2. Vardiya", "Kasa 1", "Merkez" */
 export const SOLD_AT =

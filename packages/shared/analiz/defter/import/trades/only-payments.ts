@@ -6,6 +6,7 @@ import { layoutOf } from '../headings/layout.ts';
 import { isSaidOf, placedIn, withColumnsSaid } from '../headings/said-columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { DUES, MEMBER, PAYS_FOR_IT } from '../kinds/words.ts';
+import { PLAIN } from './all-that-came.ts';
 import { isOther, SELLER } from './price-paid.ts';
 
 const MONEY = '(?: (?:tutar|para|ucret|miktar)i?)?$';
@@ -16,7 +17,9 @@ const GOT = new RegExp(
 );
 const GIVEN = new RegExp(`^(?:oden(?:en|di)|odedi(?:gi)?|ver(?:ilen|di|digi)|al(?:inan|indi))${MONEY}`);
 /** "Borç" alone may be what was bought. */
-const LEFT = /^(?:kalan|kaldi|bakiye)\b/;
+const LEFT = /^(?:kalan|kaldi|bakiye|borcu)\b/;
+/** Beside what is left. */
+const PAID = new RegExp(`^(?:odeme(?:si)?|nakit)${MONEY}`);
 const OF_WHOM = /^kimden\b/;
 const TO_WHOM = /^(?:kime|usta)\b/;
 
@@ -40,15 +43,18 @@ export function withOnlyPaymentsSaid(sheet: SheetData): SheetData {
     (column) => column !== day && texts[column] && holdsAmounts(below, column),
   );
   const owed = money.filter((column) => LEFT.test(texts[column] ?? ''));
-  const [only = -1, another] = money.filter((column) => !owed.includes(column));
+  const costs = money.filter((column) => PLAIN.test(texts[column] ?? ''));
+  const [only = -1, another] = money.filter((column) => ![...owed, ...costs].includes(column));
   const name = texts[only] ?? '';
-  if (another !== undefined || ![GAVE, GOT, GIVEN].some((one) => one.test(name))) return sheet;
+  const isPayment = [GAVE, GOT, GIVEN, ...(owed.length ? [PAID] : [])].some((one) => one.test(name));
+  if (another !== undefined || !isPayment) return sheet;
   const side = sideOf(name, texts);
   return side
     ? withColumnsSaid(
         sheet,
         placedIn(sheet.rows, [
           { column: only, side },
+          ...costs.map((column) => ({ column, side: 'gider' as const })),
           ...owed.map((column) => ({ column, side: 'sayilmaz' as const })),
         ]),
       )
