@@ -2404,3 +2404,31 @@ test('what was paid of a price stays a part of it after a month that lacked some
     'gider 500.00,emtia_satis 15000.00',
   ]);
 });
+
+test.each([
+  ['gunler.csv', '05.11.2025;2.400;300\n06.11.2025;2.100;200\n07.11.2025;3.000;400'],
+  ['Kasım.csv', 'KASIM\n5;2.400;300\n6;2.100;200\n7;3.000;400'],
+])('a list without headings keeps its first day: %s', async (name, list) => {
+  const { owner, pick } = await scene();
+  const { input } = await pick(name, list);
+  const { columns } = await owner.call('defter.onizle', input);
+  expect(columns.map(({ heading, amountMinor }) => [heading, amountMinor])).toEqual([
+    ['B sütunu', 750_000],
+    ['C sütunu', 90_000],
+  ]);
+  const said = columns.map(({ column }, at) => ({
+    column,
+    side: at ? ('gider' as const) : ('gelir' as const),
+  }));
+  const { suggestion, ...again } = await owner.call('defter.sutunSec', {
+    ...input,
+    columns: said,
+  } as never);
+  const { totals, entries } = await owner.call('defter.onizle', {
+    ...input,
+    ...again,
+    ...suggestion,
+  } as never);
+  expect(totals.map(({ amount }) => amount)).toEqual(['7500.00', '900.00']);
+  expect(entries[0]?.entryDate).toBe('2025-11-05');
+});

@@ -12,6 +12,7 @@ import {
   sidesSaid,
   withColumnsSaid,
 } from '#shared/analiz/defter/import/headings/said-columns.ts';
+import { withHeadingsGiven } from '#shared/analiz/defter/import/headings/without-headings.ts';
 import { sidesConfirmed, sidesToSay } from '#shared/analiz/defter/import/outcome/confirmed-columns.ts';
 import { columnSums } from '#shared/analiz/defter/import/outcome/money-columns.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
@@ -59,7 +60,11 @@ export async function readWorkbook(
   const { companyId } = book.period;
   const file = await readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' });
   const vats = toldVats(ctx, companyId, file.fileName);
-  const completed = file.sheets.map((sheet) => withToldVat(sheet, vats));
+  const completed = file.sheets.map((written) => {
+    const headed = withHeadingsGiven(written);
+    const { sheet, told } = withToldVat(headed.sheet, vats);
+    return { sheet, told: [headed.told, told].flatMap((one) => one ?? []).join(' ') || null };
+  });
   const sheets = completed.map(({ sheet }) => sheet);
   const lists = sheets.map((_, at) => answersOf(ctx, { companyId, sheets }, at, book.company.bookType));
   const before = lists.flatMap((one, at) =>
