@@ -23,7 +23,7 @@ import { withMonthsSpelt } from './days/months-spelt.ts';
 import { withSalesOnTheirDay } from './days/own-days.ts';
 import { withPaymentDaysNamed } from './days/payment-days.ts';
 import { withPeriodsEnded } from './days/period-ends.ts';
-import { withDayNamed, withDaysPlain, withDaysSlashed } from './days/plain-days.ts';
+import { withDaysPlain, withDaysSlashed } from './days/plain-days.ts';
 import { withRegistrationsUnnamed } from './days/registration-days.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './days/turn-of-year.ts';
 import { withMonthsAsRows } from './days/year-page.ts';
@@ -53,7 +53,6 @@ import {
   withDaysWritten,
   withDuesSpelt,
   withFeesSpelt,
-  withHandedNamed,
   withHeadingsJoined,
   withHeadingsOnce,
   withLoneVatNamed,
@@ -73,7 +72,6 @@ import {
   withTotalsSpelt,
   withTradeSpelt,
   withVatBetween,
-  withWaysNamed,
   withWaysSold,
   withWholeNamed,
 } from './headings/headings.ts';
@@ -85,14 +83,13 @@ import { readAsProven } from './headings/read-as-proven.ts';
 import { saidBySums } from './headings/said-by-sums.ts';
 import { isSaidOf, withColumnsSaid, withoutNamesSaid } from './headings/said-columns.ts';
 import { withTypesUntold } from './headings/types-told.ts';
-import { withBoughtAtMarket, withWholeOfParts } from './headings/whole-of-parts.ts';
+import { withWholeOfParts } from './headings/whole-of-parts.ts';
 import {
   withFeesNamed,
   withKindSums,
   withPaymentsSummed,
   withRestOfWhole,
   withSizesNamed,
-  withTaxedWhole,
   withToursNamed,
   withWeightsNamed,
 } from './kinds/kind-sums.ts';
@@ -157,7 +154,7 @@ import { withAgentsFees, withFarmersSales } from './trades/agents-fees.ts';
 import { withBilledPartsSummed } from './trades/billed-parts.ts';
 import { withBrokersFees } from './trades/brokers-fees.ts';
 import { withAdvancesNamed, withAdvancesReturned, withClientsCosts } from './trades/clients-costs.ts';
-import { withFeesBesideCosts, withPaidOfFee } from './trades/fees-beside-costs.ts';
+import { withFeesBesideCosts } from './trades/fees-beside-costs.ts';
 import { withJobMoneyNamed } from './trades/job-money.ts';
 import { withJobsSummed } from './trades/job-parts.ts';
 import { withReadingsNamed } from './trades/meter-readings.ts';
@@ -165,7 +162,6 @@ import { withOnlyPaymentsSaid } from './trades/only-payments.ts';
 import { withOtherParty, withWorkNamed } from './trades/other-party.ts';
 import { withOwnWagesSaid } from './trades/own-wages.ts';
 import { withOwnWorkNamed } from './trades/own-work.ts';
-import { withPaidWhere } from './trades/paid-where.ts';
 import { withPriceOfParts } from './trades/price-of-parts.ts';
 import { withPricePaidNamed } from './trades/price-paid.ts';
 import { withBillOfMonthNamed } from './trades/progress-bills.ts';
@@ -202,7 +198,6 @@ import {
 } from './vat/till-bases.ts';
 import { withDepartmentsTaxed, withWaysProven } from './vat/till-departments.ts';
 import {
-  withoutTaxSpelt,
   withRatesAlone,
   withRatesSpelt,
   withVatHeadings,
@@ -301,7 +296,6 @@ export function prepareBookSheets(written: readonly SheetData[], period: ListPer
   const plain: readonly Step[] = [
     withDaysSlashed,
     withPeriodsEnded,
-    withDayNamed,
     withClosedDaysEmptied,
     withShareRatesUnnamed,
     withFullPricesUnnamed,
@@ -402,8 +396,6 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withTradeSpelt,
     withAgreedTotals,
     withTakenNamed,
-    withPaidOfFee,
-    withBoughtAtMarket,
     withJobMoneyNamed,
     (sheet) => withOwnWorkNamed(sheet, period.naceCode),
     withTaxedTakingsSummed,
@@ -413,7 +405,6 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withMonthsSpelt,
     withOpenedNamed,
     withGiftsTaken,
-    withHandedNamed,
     (sheet) => (period.countsPaid ? withAdvancesReturned(sheet) : sheet),
     withPurposesNamed,
     withAmountsInWords,
@@ -432,7 +423,6 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withDaysWritten,
     (sheet) => withRegistrationsUnnamed(sheet, period),
     withHeadingsOnce,
-    (sheet) => (period.countsPaid ? withFeesTaxNamed(sheet) : sheet),
     (sheet) => withKeptTaxNamed(sheet, period.countsPaid && !period.livesOfDues),
   ];
   const dated = sheets.map((sheet) => {
@@ -454,7 +444,6 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
   const withOwnShare: Step = (sheet) => withOwnShareNamed(sheet, period.ownedTitle);
   const steps: readonly Step[] = [
     withInvoicesInLira,
-    withPaidWhere,
     withPlacesPassed,
     withInvoiceTypesNamed,
     withDaysTotalNamed,
@@ -481,7 +470,6 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withTakingsSummed,
     withWaysProven,
     withDepartmentsTaxed,
-    withoutTaxSpelt,
     withPaymentDays,
     withSharesNamed,
     withBillOfMonthNamed,
@@ -497,7 +485,6 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withCreditBook,
     withPairedSides,
     withWholeOfSides,
-    withWaysNamed,
     withWaysSold,
     withSalesOnTheirDay,
     withStatesApart,
@@ -516,7 +503,6 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withDirectionSpelt,
     withChargesSpelt,
     withOrdersNet,
-    withPayoutsNamed,
     withGrossNamed,
     withPricesSold,
     withHeadingsJoined,
@@ -538,7 +524,6 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withWeightsNamed,
     withPaidOfSides,
     withVatRatesNamed,
-    withPaidFromTill,
     withPaymentDays,
     withChargesPlain,
     withPayoutsNamed,
@@ -546,7 +531,6 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withDuesCollected,
     ...(period.livesOfDues ? [] : [withDuesPaid]),
     withToursNamed,
-    withTaxedWhole,
     withVatHeadings,
     withProductNamed,
     withBillsNamed,
@@ -573,7 +557,6 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withOwnTax,
     withFeesNamed,
     withOnlyVatNamed,
-    withOpenedNamed,
     withRestOfWhole,
     withDiscountsGivenBack,
     withKindSums,

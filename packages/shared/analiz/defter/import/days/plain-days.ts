@@ -97,25 +97,3 @@ export function withDaysSlashed(sheet: SheetData): SheetData {
     });
   return columns.size ? { ...sheet, rows: rows.map((row, index) => (index > at ? spelt(row) : row)) } : sheet;
 }
-
-const DAY_OF = /^(.+) g[uü]n[uü]$/i;
-
-/** "Teslim Günü" over dates says what "Teslim Tarihi" does. */
-export function withDayNamed(sheet: SheetData): SheetData {
-  const { rows } = sheet;
-  const isOver = (at: number, column: number) => {
-    const below = rows.slice(at + 1).flatMap((row) => (cellText(row[column]) ? [row[column] ?? null] : []));
-    return below.length > 0 && below.filter((cell) => readDate(cell)).length * 2 > below.length;
-  };
-  const headerRow = rows
-    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-    .findIndex((row, at) =>
-      row.some((cell, column) => DAY_OF.test(cellText(cell).trim()) && isOver(at, column)),
-    );
-  const headings = rows[headerRow] ?? [];
-  if (headerRow < 0 || layoutOf(headings, headerRow).mapping.date !== undefined) return sheet;
-  const named = headings.map((cell, column) =>
-    isOver(headerRow, column) ? cellText(cell).trim().replace(DAY_OF, '$1 Tarihi') : cell,
-  );
-  return { ...sheet, rows: rows.with(headerRow, named) };
-}

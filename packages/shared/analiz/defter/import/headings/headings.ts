@@ -270,18 +270,6 @@ export function withSumNamed(sheet: SheetData): SheetData {
     : sheet;
 }
 
-/** "Ödeme" over words says how something was paid, and not how much. */
-export function withWaysNamed(sheet: SheetData): SheetData {
-  const { rows } = sheet;
-  const headerRow = datedHeadingsOf(rows);
-  const headings = rows[headerRow] ?? [];
-  const way = headings.findIndex((cell) => /^(?:odeme|tahsilat)$/.test(normalizeImportText(cell)));
-  const cells = rows.slice(headerRow + 1).flatMap((row) => (cellText(row[way]) ? [row[way] ?? null] : []));
-  return way >= 0 && cells.length > 0 && cells.every((cell) => PAID_BY.test(normalizeImportText(cell)))
-    ? { ...sheet, rows: rows.with(headerRow, headings.with(way, 'Ödeme şekli')) }
-    : sheet;
-}
-
 const SOLD_BY = / (?:satis|ciro|hasilat)(?:i|lar|lari)?(?: tutari?)?$/;
 /** The same way of payment under its names; "Kasa" and "Banka" are as well what is there. */
 const SALES_WAYS = [
@@ -546,19 +534,6 @@ export function withDaysWritten(sheet: SheetData): SheetData {
         }),
       }
     : sheet;
-}
-
-/** "Alındı" beside "Verildi" is money, and no receipt's number. */
-export function withHandedNamed(sheet: SheetData): SheetData {
-  const { rows } = sheet;
-  const headerRow = datedHeadingsOf(rows);
-  const headings = Array.from(rows[headerRow] ?? []);
-  const [taken, given] = ['alindi', 'verildi'].map((name) =>
-    headings.findIndex((heading) => normalizeImportText(heading) === name),
-  );
-  return taken === undefined || given === undefined || taken < 0 || given < 0
-    ? sheet
-    : { ...sheet, rows: rows.with(headerRow, headings.with(taken, 'Alınan').with(given, 'Verilen')) };
 }
 
 /** When a bill was opened, or a week began, where a list has no other day. */

@@ -21,34 +21,6 @@ import { arePrices, holdsAmounts, holdsWholeMeasures } from './measures.ts';
 import { isWithVatInAll, nounOf } from './vat-remarks.ts';
 import { NAMED_COST, OPENING, PAID_OR_SOLD, PAYS_FOR_IT, RESULT, ROW_TOTAL, TURNOVER } from './words.ts';
 
-/** "Hasılat" with its VAT, to which "Yemek Satışı" and "İçecek Satışı" add up in each row, has them in it. */
-export function withTaxedWhole(sheet: SheetData): SheetData {
-  const { rows } = sheet;
-  const headerRow = rows
-    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-    .findIndex((row, at) => layoutOf(row, at).mapping.date !== undefined);
-  const headings = rows[headerRow] ?? [];
-  const parts = kindColumns(rows, headerRow).filter(isIncome);
-  const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText));
-  const isWhole = (column: number) =>
-    /^(?:(?:toplam|gunluk) )?(?:hasilat|ciro|gelir)$/.test(normalizeImportText(headings[column])) &&
-    parts.every((part) => part.column !== column) &&
-    below.every((row) => (numberIn(row[column]) ?? ZERO).eq(sumIn(row, parts) ?? ZERO));
-  const hasVat = headings.some((heading) => /^kdv(?: tutari)?$/.test(normalizeImportText(heading)));
-  // Sales of each rate tell more than their sum.
-  const haveRates = parts.some(({ heading }) => /\d/.test(cellText(heading)));
-  if (
-    haveRates ||
-    parts.length < 2 ||
-    !below.length ||
-    !hasVat ||
-    !headings.some((_, column) => isWhole(column))
-  )
-    return sheet;
-  const named = parts.reduce<Row>((kept, { column }) => kept.with(column, ''), headings);
-  return { ...sheet, rows: rows.with(headerRow, named) };
-}
-
 const WHOLE_SIDE = /^toplam (?:gelir|gider|masraf)(?:ler|lar)?$/;
 
 /** "Net" proves that "Giderler" is all that was spent: beside "Yakıt" it becomes what the others leave of it. */

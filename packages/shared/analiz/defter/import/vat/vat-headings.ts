@@ -1,11 +1,6 @@
 // Which VAT a column holds, its heading may shorten, or leave to what stands before it.
 import { type Decimal, HUNDRED, ZERO } from '../../../../money/decimal.ts';
-import {
-  normalizeImportText,
-  readDate,
-  readNumber,
-  withoutRateWords,
-} from '../../../../sheets/list-cells.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { isVatInLira, isVatOf, VAT_RATES } from '../../../../sheets/vat-rates.ts';
@@ -244,29 +239,6 @@ export function withVatHeadings(sheet: SheetData): SheetData {
   const named = withVatWithinNamed(withTaxProven(Array.from(rows[headerRow] ?? []), below), below);
   const headings = withInvoiceNames(named.map(spelt));
   return { ...sheet, rows: rows.with(headerRow, withSidesNamed(headings, below)) };
-}
-
-const OF_TAX = /\b(?:kdv|vergi|stopaj|tevkifat)\w*/;
-const NO_TAX = /\b(?:istisna|muaf|yok|kdv ?siz|vergisiz|ihrac)/;
-
-/** "İstisna" or "Yok" where a row's tax stands is none of it; beside "Var" or a name it answers something else. */
-export function withoutTaxSpelt(sheet: SheetData): SheetData {
-  const { rows } = sheet;
-  const headerRow = datedHeadingsOf(rows);
-  const below = rows.slice(headerRow + 1);
-  const isNone = (cell: Cell) =>
-    typeof cell === 'string' && NO_TAX.test(normalizeImportText(cell)) && !readNumber(cell).value;
-  const spelt = (rows[headerRow] ?? []).flatMap((heading, column) => {
-    const cells = OF_TAX.test(normalizeImportText(heading)) ? below.map((row) => row[column] ?? null) : [];
-    return cells.some(isNone) &&
-      cells.every((cell) => isNone(cell) || !readNumber(withoutRateWords(cell)).error)
-      ? [column]
-      : [];
-  });
-  if (headerRow < 0 || !spelt.length) return sheet;
-  const written = (row: Row) =>
-    spelt.reduce((given, column) => (isNone(given[column] ?? null) ? given.with(column, 0) : given), row);
-  return { ...sheet, rows: rows.map((row, at) => (at > headerRow ? written(row) : row)) };
 }
 
 /** 19,80 lira of a till's VAT may have been written as 20. */
