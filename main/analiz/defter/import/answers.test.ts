@@ -817,17 +817,22 @@ test.each([
   expect(await month('04', 'Nisan', [])).toBe(false);
 });
 
-test('two workers’ wages of one sum, which another list has, are left out again', async () => {
+test.each([
+  ['at its end', 0, '28'],
+  ['in the next one', 1, '05'],
+])('two workers’ wages of one sum, paid %s, are left out again beside their list', async (_, later, day) => {
   const load = await (await office())('A');
   const costs = { defaultKind: 'gider' as const };
   const wages = (of: string) =>
     `Tarih;Adı Soyadı;Net Maaş\n28.${of}.2025;Hasan Çetin;28075,50\n28.${of}.2025;Ramazan Koç;28075,50`;
-  const paid = (of: string) =>
-    `Tarih;Açıklama;Tutar;Bakiye\n28.${of}.2025;FAST HASAN ÇETİN MAAŞ;-28075,50;40000\n28.${of}.2025;FAST RAMAZAN KOÇ MAAŞ;-28075,50;11924,50\n28.${of}.2025;EFT MASRAFI;-90;11834,50`;
+  const paid = (month: number) => {
+    const on = `${day}.0${month + later}.2025`;
+    return `Tarih;Açıklama;Tutar;Bakiye\n${on};FAST HASAN ÇETİN MAAŞ;-28075,50;40000\n${on};FAST RAMAZAN KOÇ MAAŞ;-28075,50;11924,50\n${on};EFT MASRAFI;-90;11834,50`;
+  };
   await load(wages('01'), {}, costs);
-  expect((await load(paid('01'), {}, { ...costs, leftOut: ['2', '3'] })).created).toBe(1);
+  expect((await load(paid(1), {}, { ...costs, leftOut: ['2', '3'] })).created).toBe(1);
   await load(wages('02'), {}, costs);
-  expect(await load(paid('02'), {}, costs)).toMatchObject({ doubts: [], created: 1 });
+  expect(await load(paid(2), {}, costs)).toMatchObject({ doubts: [], created: 1 });
 });
 
 test('card payments that were left out once beside the sales are left out again, unless they are more than these', async () => {

@@ -4,6 +4,7 @@ import { addMonths, monthOf } from '../../../../dates/months.ts';
 import { taxesNamedIn } from '../../../../parametre/tax-deadline.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { categoryOf } from '../again/typed-entries.ts';
+import { nameKey } from '../judged/unclear-entries.ts';
 import { paidBeyond } from '../payroll/paid-beyond.ts';
 import { type DutiesByMonth, mayPayWithheld } from '../payroll/taxes-paid.ts';
 import type { RecordedDocument } from './duplicates.ts';
@@ -31,6 +32,7 @@ function wagesWithPremiums<Entry extends RecordedDocument>(
   listed: readonly Entry[],
   others: readonly RecordedDocument[],
   isPaidFor: IsPaidFor,
+  isExact = false,
 ): Entry[] {
   const isCost = ({ kind, vatMinor, amountMinor }: RecordedDocument) =>
     kind === 'gider' && !vatMinor && amountMinor > 0;
@@ -43,15 +45,25 @@ function wagesWithPremiums<Entry extends RecordedDocument>(
     listed.filter(isCost),
     (entry) => `${monthOf(entry.entryDate)} ${fileOf(entry)}`,
   );
+  const ofStaff = (entry: RecordedDocument) => ['personel', 'sgk'].includes(categoryOf(entry));
+  const wagesIn = Map.groupBy(listed.filter(isCost).filter(ofStaff), ({ entryDate }) => monthOf(entryDate));
   return [...months].flatMap(([place, own]) => {
     if (own.some(isPremium)) return [];
-    const wages = own.filter((entry) => ['personel', 'sgk'].includes(categoryOf(entry)));
+    const wages = own.filter(ofStaff);
     const [month = ''] = place.split(' ');
-    const hasPremiums = [month, addMonths(month, 1)].some((one) => {
-      const premiums = paid.get(one) ?? [];
+    const names = new Set(wages.map(({ description }) => nameKey(description)));
+    const before = (wagesIn.get(addMonths(month, -1)) ?? []).filter(({ description }) =>
+      names.has(nameKey(description)),
+    );
+    // Where the same list has the month before, that is whose premium a month pays; a new year's wages are higher.
+    const hasPremiums = [
+      { paidIn: month, paidFor: before.length && !isExact ? [before] : [before, wages] },
+      { paidIn: addMonths(month, 1), paidFor: [wages] },
+    ].some(({ paidIn, paidFor }) => {
+      const premiums = paid.get(paidIn) ?? [];
       // "MUHSGK" may be the premiums or the withheld taxes beside them.
       return [premiums, premiums.filter((entry) => !isReturn(entry))].some((some) =>
-        isPaidFor(sumOf(some), wages, month),
+        paidFor.some((one) => isPaidFor(sumOf(some), one, month)),
       );
     });
     return hasPremiums ? wages : [];
@@ -74,20 +86,25 @@ export const grossWagesIn = <Entry extends RecordedDocument>(
   others: readonly RecordedDocument[],
   duties: DutiesByMonth,
 ): Entry[] =>
-  wagesWithPremiums(listed, others, (premiumMinor, wages, month) => {
-    const rules = duties[month];
-    if (!rules || !wages.length) return false;
-    const { employerShares, employeeShare, dailySupportMinor, daysOfMonth } = rules;
-    return employerShares.some((share) => {
-      const less = sumOf(wages) * (share + employeeShare) - premiumMinor;
-      const days = dailySupportMinor ? Math.round(less / dailySupportMinor) : 0;
-      return (
-        days >= 0 &&
-        days <= wages.length * daysOfMonth &&
-        Math.abs(less - days * dailySupportMinor) <= wages.length
-      );
-    });
-  });
+  wagesWithPremiums(
+    listed,
+    others,
+    (premiumMinor, wages, month) => {
+      const rules = duties[month];
+      if (!rules || !wages.length) return false;
+      const { employerShares, employeeShare, dailySupportMinor, daysOfMonth } = rules;
+      return employerShares.some((share) => {
+        const less = sumOf(wages) * (share + employeeShare) - premiumMinor;
+        const days = dailySupportMinor ? Math.round(less / dailySupportMinor) : 0;
+        return (
+          days >= 0 &&
+          days <= wages.length * daysOfMonth &&
+          Math.abs(less - days * dailySupportMinor) <= wages.length
+        );
+      });
+    },
+    true,
+  );
 
 /**
  * The wages of a list that cost as much as others show as paid for them, where premiums and taxes left the account in one sum: no share

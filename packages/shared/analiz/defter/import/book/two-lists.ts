@@ -15,6 +15,7 @@ import {
   type Document,
   isRent,
   isSales,
+  isWage,
   isWithin,
   type ListedEntry,
   listDays,
@@ -28,6 +29,7 @@ import { keptBefore, paidAtOnce, paidInParts, paidOf } from './one-payment.ts';
 import { areOneTax, isNamedIn, namesOfPair } from './one-thing.ts';
 import {
   isPaidToStaff,
+  monthOfWages,
   nothingPaid,
   ofSharesUntold,
   type PaidToStaff,
@@ -60,6 +62,11 @@ function ofPaymentsCancelled(
       ` SGK ödemesinden ${ofPremiums} düşülmüş: ödemeyi iptal ederseniz onu Kayıtlar sekmesinde gelir olarak ekleyin.`,
   ].join('');
 }
+
+/** Wages may be paid in the first half of the next month. */
+const areOfOneMonth = (paid: ListedEntry, told: ListedEntry): boolean =>
+  monthOf(paid.entryDate) === monthOf(told.entryDate) ||
+  (isWage(paid) && monthOfWages(paid) === monthOf(told.entryDate));
 
 /** What earlier files of a list brought; where they tell the same days, the lists have no more than their headings in common. */
 function goneOnFrom(
@@ -148,8 +155,7 @@ export function paidByLists<Entry extends ListedEntry>(
         const isKept = mayBeTwo && keptNames.has(namesOfPair(entry, other));
         if (isKept) kept.add(entry).add(other);
         else if (isBySum) alike.set(entry, other);
-        else if (isFee || monthOf(entry.entryDate) === monthOf(other.entryDate) || areOneTax(entry, other))
-          proven.add(entry);
+        else if (isFee || areOfOneMonth(entry, other) || areOneTax(entry, other)) proven.add(entry);
         return isKept ? [] : entry;
       },
     );

@@ -16,3 +16,17 @@ test.each([
   const [named] = withShortListNamed({ name: '', rows }, 33_030_00).rows;
   expect(named?.[2]).toBe(isGross ? 'Brüt ücret' : heading);
 });
+
+test.each([
+  ['Maliyet', 40_214.03, true],
+  // A patient’s teeth cost less.
+  ['Maliyet', 4_500, false],
+  ['Net', 40_214.03, false],
+])('“%s” of %d beside names alone is what a worker costs: %s', (heading, minor, isCost) => {
+  const rows = [
+    ['Adı Soyadı', heading],
+    ['Mert Sünger', minor],
+  ];
+  const named = withShortListNamed({ name: '', rows }, 33_030_00);
+  expect(named.rows.flat().includes('Brüt ücret ve işveren payı')).toBe(isCost);
+});
