@@ -5028,7 +5028,7 @@ test.each([
   ['Plaka;Çıkış İstasyonu;Araç Sınıfı;Geçiş Ücreti', '34 AB 1;Gebze;4;1250,50', 'gider', 1250.5, null],
   ['Terminal;Nakit;Kredi Kartı', '900123;810,50;440', 'emtia_satis', 1250.5, null],
   ['Rampa;Nakit;Kredi Kartı', '17;810,50;440', 'emtia_satis', 1250.5, null],
-  ['Yer;Rampa;Ücret', 'Gebze;17;1250,50', 'gider', 1267.5, 'para olduğunu söylemiyor: Rampa'],
+  ['Yer;Rampa;Ücret', 'Gebze;17;1250,50', 'gider', 1250.5, null],
 ] as const)(
   'a measure or a code is no money, and asked about where nothing tells: %s',
   (headings, row, kind, amount, asked) => {

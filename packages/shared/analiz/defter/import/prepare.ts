@@ -82,6 +82,7 @@ import { withPurposesNamed } from './headings/purposes.ts';
 import { readAsProven } from './headings/read-as-proven.ts';
 import { saidBySums } from './headings/said-by-sums.ts';
 import { isSaidOf, withColumnsSaid, withoutNamesSaid } from './headings/said-columns.ts';
+import { withThingsCounted } from './headings/things-counted.ts';
 import { withTypesUntold } from './headings/types-told.ts';
 import { withWholeOfParts } from './headings/whole-of-parts.ts';
 import {
@@ -299,6 +300,7 @@ export function prepareBookSheets(written: readonly SheetData[], period: ListPer
     withClosedDaysEmptied,
     withShareRatesUnnamed,
     withFullPricesUnnamed,
+    withThingsCounted,
     (sheet) => withFeesTold(sheet, period),
   ];
   const own = written.map((sheet) => plain.reduce((given, step) => step(given), sheet));

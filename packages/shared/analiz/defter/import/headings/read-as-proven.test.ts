@@ -75,6 +75,10 @@ test.each([
   ],
   ['Yemek KDV %10 dahil;İçki KDV %20 dahil;Toplam', '1100;120;1220|2200;240;2440', 3300, 0, 0],
   ['Gelir;Mazot;Toplam Gider', '900;120;120|800;0;450', 1700, 120, 1],
+  // Cars, jars and instalments are no money, under any heading.
+  ['Araç;Saatlik;Abone;Toplam', '12;3.700;;3.700|31;2.450;1.200;3.650|18;4.100;;4.100', 11_450, 0, 0],
+  ['Kavanoz;Bal Satışı;Kargo Ücreti', '34;3.840,00;|10;1.440,00;90,00|20;2.300,00;', 7580, 90, 0],
+  ['Taksit;Tutar;Komisyon;Net', '1;400;12;388|3;500;15;485', 900, 27, 0],
   ['Nakit;Kart;Toplam', '100,50;200;300,50|300;50,25;350,25|400;20;420|500;60,75;', 1631.5, 0, 0],
 ])('what a day brought counts once: %s', (headings, rows, income, cost, questions) => {
   expect(sumsOf(headings, rows, 'emtia_satis')).toEqual([income, cost, questions]);

@@ -1,0 +1,74 @@
+// How many cars came or jars were sold stands among amounts of money, under any heading: the figures tell it.
+import { readNumber } from '../../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { holdsAmounts, holdsWholeMeasures } from '../kinds/measures.ts';
+import { HOLDS_MEASURES, NO_KIND } from '../kinds/words.ts';
+import { isPayroll } from '../payroll/payroll-list.ts';
+import { NUMBERED } from './day-columns.ts';
+import { datedTable } from './equations.ts';
+import { matchColumn } from './layout.ts';
+import { relationsIn } from './relations.ts';
+import { placedIn, withColumnsSaid } from './said-columns.ts';
+import { NEUTRAL, wordsOf } from './side-words.ts';
+
+const FEW = 100;
+const MANY = 1000;
+/** Prices end in it; nobody sells by fives. */
+const ROUND = 5;
+/** So many times more is what they brought. */
+const LEAST_TIMES = 20;
+/** Of how many were sold at which price, other readers make the amount. */
+const OF_ONE = /\b(?:fiyat|birim|tane)\w*/;
+
+const amountIn = (cell: Cell): number => readNumber(cell).value?.toNumber() ?? 0;
+const isWhole = (cell: Cell): boolean => typeof cell === 'number' || /^\d+$/.test(cellText(cell));
+const isWithKurus = (cell: Cell): boolean => /,\d\d\b/.test(cellText(cell));
+
+/** Whether a column counts things: small and uneven numbers beside what these brought. */
+function areThings(below: readonly Row[], column: number, money: readonly number[], text: string): boolean {
+  const rows = below.filter((row) => amountIn(row[column]) !== 0);
+  const numbers = rows.map((row) => amountIn(row[column]));
+  const others = money.filter((other) => other !== column);
+  const isSmall = rows.every((row, at) =>
+    others.some((other) => amountIn(row[other]) >= (numbers[at] ?? 0) * LEAST_TIMES),
+  );
+  const isUneven = numbers.filter((number) => number % ROUND !== 0).length * 2 > numbers.length;
+  if (
+    numbers.length < 2 ||
+    !isSmall ||
+    !rows.every((row) => isWhole(row[column])) ||
+    numbers.some((one) => one < 0)
+  )
+    return false;
+  // Whose money is written to the kuruş writes no other money without.
+  const isWrittenOtherwise = rows.every((row) => others.some((other) => isWithKurus(row[other])));
+  const isUnnamed = wordsOf(text) === NEUTRAL;
+  if (numbers.every((number) => number < FEW)) return isUneven || (isWrittenOtherwise && isUnnamed);
+  return isUneven && isWrittenOtherwise && isUnnamed && numbers.every((number) => number < MANY);
+}
+
+/** They are no money, whatever the readers of headings would take them for. */
+export function withThingsCounted(sheet: SheetData): SheetData {
+  const { headerRow, texts, below, day } = datedTable(sheet);
+  if (headerRow < 0 || texts.some((text) => OF_ONE.test(text)) || isPayroll(sheet.rows)) return sheet;
+  const money = texts.flatMap((text, column) =>
+    text && column !== day && holdsAmounts(below, column) ? [column] : [],
+  );
+  const isOpen = (text: string) =>
+    ![NUMBERED, HOLDS_MEASURES, NO_KIND].some((known) => known.test(text)) && !matchColumn(text, false);
+  const found = money.filter((column) => {
+    const text = texts[column] ?? '';
+    // Of what is known as a measure, other columns tell more.
+    return isOpen(text) && !holdsWholeMeasures(below, column, text) && areThings(below, column, money, text);
+  });
+  // What makes an amount with others is one.
+  const summed = found.length ? relationsIn({ below, money }).flat(2) : [];
+  const things = found.filter((column) => !summed.includes(column));
+  return withColumnsSaid(
+    sheet,
+    placedIn(
+      sheet.rows,
+      things.map((column) => ({ column, side: 'sayilmaz' as const })),
+    ),
+  );
+}
