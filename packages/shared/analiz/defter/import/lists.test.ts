@@ -6056,6 +6056,7 @@ test.each([
   ['49.32.01', 'Hasılat;Plaka kirası;Gider', [2000, 400]],
   ['68.20.02', 'Atölye kirası;Diğer gelir;Gider', [2100, 300]],
   ['77.32.01', 'Ekipman kirası;Diğer gelir;Gider', [2100, 300]],
+  ['', 'Dükkan kirası;Diğer gelir;Gider', [2100, 300]],
   ['77.32.01', 'Gelir;Ofis kirası;Gider', [2000, 400]],
 ])('whose living is rent (%s) earns it once a month: %s', (naceCode, headings, sides) => {
   const list = `Tarih;${headings}\n05.03.2025;1000;100;200\n05.04.2025;1000;;100`;

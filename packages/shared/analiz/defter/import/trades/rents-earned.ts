@@ -33,8 +33,8 @@ export function rentsEarnedReader({ texts, below, earned, hasCosts, naceCode }: 
     if (!RENT.test(text)) return false;
     // Without “Gider” beside it the plate's rent may stand among a driver's costs.
     if (OF_PLATE.test(text)) return !ofTrade.length && (hasCosts || earned.length > 0);
-    return (
-      isLetBy(text, naceCode ?? '') && below.some((row) => numberIn(row, column).gt(sumOf(row, ofTrade)))
-    );
+    // “Diğer gelir” alone has another beside it, unless a shop's till tells that elsewhere.
+    if (!naceCode) return !ofTrade.length && earned.length > 0;
+    return isLetBy(text, naceCode) && below.some((row) => numberIn(row, column).gt(sumOf(row, ofTrade)));
   };
 }
