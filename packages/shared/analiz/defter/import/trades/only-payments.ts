@@ -1,13 +1,10 @@
 // "Müşteri;Ödenen;Kalan", "Kime;Verilen": money of which a list has no price. Who had it and who gave it tells its side.
 import type { SheetData } from '../../../../sheets/sheet.ts';
-import { headingsRowOf } from '../headings/column-questions.ts';
-import { tableBelow } from '../headings/equations.ts';
-import { layoutOf } from '../headings/layout.ts';
 import { isSaidOf, placedIn, withColumnsSaid } from '../headings/said-columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { DUES, MEMBER, PAYS_FOR_IT } from '../kinds/words.ts';
 import { PLAIN } from './all-that-came.ts';
-import { isOther, SELLER } from './price-paid.ts';
+import { headedTable, isOther, SELLER } from './price-paid.ts';
 
 const MONEY = '(?: (?:tutar|para|ucret|miktar)i?)?$';
 /** In the first person it was its writer who gave or got it. */
@@ -32,11 +29,8 @@ function sideOf(name: string, texts: readonly string[]): 'gelir' | 'gider' | nul
 
 /** Says on which side the only money of a list is; where nothing tells that, it is its amount, and its user is asked. */
 export function withOnlyPaymentsSaid(sheet: SheetData): SheetData {
-  // Its file's name may tell the month alone.
-  const headerRow = headingsRowOf(sheet.rows);
-  const { date: day = -1 } = layoutOf(sheet.rows[headerRow] ?? [], headerRow).mapping;
-  const table = tableBelow(sheet, headerRow, day);
-  const { headings, texts, below } = table;
+  const table = headedTable(sheet);
+  const { headerRow, headings, texts, below, day } = table;
   if (isSaidOf(sheet) || isOther(table)) return sheet;
   if (texts.some((text) => [DUES, MEMBER].some((one) => one.test(text)))) return sheet;
   const money = [...texts.keys()].filter(

@@ -1,12 +1,11 @@
 // "İşçilik;Malzeme;Tahsil edilen": what a customer paid comes to both, so that both were sold to him, whatever they are called.
 import type { Row, SheetData } from '../../../../sheets/sheet.ts';
 import { numberIn } from '../headings/cells.ts';
-import { datedTable } from '../headings/equations.ts';
 import { sumOf } from '../headings/relations.ts';
 import { isSaidOf, placedIn, withColumnsSaid } from '../headings/said-columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { choicesOf } from '../vat/charges-in-total.ts';
-import { areOfJobs, isBoughtOf, isOther, isPaidName, OWED, SELLER } from './price-paid.ts';
+import { areOfJobs, headedTable, isBoughtOf, isOther, isPaidName, OWED, SELLER } from './price-paid.ts';
 
 const MOST_COLUMNS = 6;
 /** What was laid out for a client, taxes, rents and change have readers of their own, and so has a price. */
@@ -14,7 +13,7 @@ const NO_PART =
   /\b(?:gider|masraf|harc|kdv|vergi|stopaj|tevkifat|para ustu|kira|aidat|depozito|toplam|iskonto|indirim|komisyon)|^tutar/;
 const LEAST_PAID = 0.9;
 
-type Table = ReturnType<typeof datedTable>;
+type Table = ReturnType<typeof headedTable>;
 
 /** Which of the columns make what was paid and is still owed, or none where one of them does. */
 function partsOf({ below }: Table, others: readonly number[], paid: number, owed: number): number[] {
@@ -37,9 +36,9 @@ function partsOf({ below }: Table, others: readonly number[], paid: number, owed
 
 /** Adds up the parts of a price where no column has it. */
 export function withPriceOfParts(sheet: SheetData): SheetData {
-  const table = datedTable(sheet);
+  const table = headedTable(sheet);
   const { headerRow, headings, texts, below, day } = table;
-  if (headerRow < 0 || isSaidOf(sheet) || isOther(table)) return sheet;
+  if (isSaidOf(sheet) || isOther(table)) return sheet;
   const textOf = (column: number) => texts[column] ?? '';
   const money = [...texts.keys()].filter(
     (column) => column !== day && textOf(column) && holdsAmounts(below, column),

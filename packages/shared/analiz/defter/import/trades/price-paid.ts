@@ -3,9 +3,10 @@ import { ZERO } from '../../../../money/decimal.ts';
 import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { kindNamed, numberIn } from '../headings/cells.ts';
+import { headingsRowOf } from '../headings/column-questions.ts';
 import type { BookImportColumn } from '../headings/columns.ts';
-import { datedTable } from '../headings/equations.ts';
-import { matchColumn } from '../headings/layout.ts';
+import { datedTable, tableBelow } from '../headings/equations.ts';
+import { layoutOf, matchColumn } from '../headings/layout.ts';
 import { sumOf } from '../headings/relations.ts';
 import { isSaidOf } from '../headings/said-columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
@@ -51,6 +52,13 @@ const PAPERS: readonly (BookImportColumn | undefined)[] = [
   'vatWithheld',
   'withholding',
 ];
+
+/** Also of a list whose file's name tells its month alone. */
+export function headedTable(sheet: SheetData): Table {
+  const headerRow = headingsRowOf(sheet.rows);
+  const { date = -1 } = layoutOf(sheet.rows[headerRow] ?? [], headerRow).mapping;
+  return tableBelow(sheet, headerRow, date);
+}
 
 /** Workers are given advances, too, and papers have readers of their own. */
 export const isOther = (table: Table): boolean =>
