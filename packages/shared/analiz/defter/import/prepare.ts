@@ -70,7 +70,6 @@ import {
   withSumNamed,
   withTakenNamed,
   withTotalsSpelt,
-  withTradeSpelt,
   withVatBetween,
   withWaysSold,
   withWholeNamed,
@@ -156,6 +155,7 @@ import { withBilledPartsSummed } from './trades/billed-parts.ts';
 import { withBrokersFees } from './trades/brokers-fees.ts';
 import { withAdvancesNamed, withAdvancesReturned, withClientsCosts } from './trades/clients-costs.ts';
 import { withFeesBesideCosts } from './trades/fees-beside-costs.ts';
+import { withTradeSpelt } from './trades/goods-prices.ts';
 import { withJobMoneyNamed } from './trades/job-money.ts';
 import { withJobsSummed } from './trades/job-parts.ts';
 import { withReadingsNamed } from './trades/meter-readings.ts';

@@ -883,26 +883,3 @@ export function withTakenNamed(sheet: SheetData): SheetData {
     rows: rows.with(headerRow, headings.with(column, isLone ? 'Tutar' : 'Tahsilat')),
   };
 }
-
-/** What the goods had cost, and what they were sold for: "Alınan" alone may be money. */
-const TRADED = [
-  [/^(?:alinan|aldigim)( fiyati)?$/, /^(?:satilan|sattigim)( fiyati)?$/],
-  [/^gelis( fiyati)?$/, /^(?:satis|satilan|sattigim)( fiyati)?$/],
-  [/^alis( fiyati)?$/, /^(?:satilan|sattigim)( fiyati)?$/],
-] as const;
-
-/** Names them as any shop does: "Alış" and "Satış", or the prices of one. */
-export function withTradeSpelt(sheet: SheetData): SheetData {
-  const { rows } = sheet;
-  const headerRow = datedHeadingsOf(rows);
-  const headings = Array.from(rows[headerRow] ?? []);
-  const texts = headings.map(normalizeImportText);
-  for (const [cost, price] of TRADED) {
-    const [bought, sold] = [cost, price].map((name) => texts.findIndex((text) => name.test(text)));
-    if (bought === undefined || sold === undefined || bought < 0 || sold < 0) continue;
-    const noun = (column: number) => (texts[column]?.endsWith('fiyati') ? ' Fiyatı' : '');
-    const spelt = headings.with(bought, `Alış${noun(bought)}`).with(sold, `Satış${noun(sold)}`);
-    return { ...sheet, rows: rows.with(headerRow, spelt) };
-  }
-  return sheet;
-}
