@@ -1,8 +1,8 @@
 // What users load becomes a draft: first its lines, between the window's calls, then all else in one transaction.
-import type { ParseHints, SourceInfo } from '#shared/belge/taninma/outcome.ts';
+import { lastDayOfBooks } from '#shared/belge/taninma/last-day.ts';
+import type { ParseHints } from '#shared/belge/taninma/outcome.ts';
 import type { yuklemeTaslakOlustur } from '#shared/contracts/belge/analiz-yukleme.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
-import { monthEnd, monthOf } from '#shared/dates/months.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { periodInUse, requirePeriod } from '../../analiz/context/records.ts';
@@ -10,7 +10,7 @@ import { trialBalanceSummary } from '../../analiz/context/summaries.ts';
 import type { RowsAhead } from '../../db/rows-ahead.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
 import { readAgain } from '../uploads/read-upload.ts';
 import type { AnalizRuntime } from '../uploads/runtime.ts';
@@ -60,13 +60,16 @@ export async function readDraft(
 }
 
 /** Each month's trial balance may be loaded into the year's period: it tells of no more than the months that it holds. */
-function endsBefore(
-  { startDate, endDate }: FiscalPeriodRow,
-  { titleDates, sourceInfo }: DraftSource['outcome'],
-): Pick<SourceInfo, 'endsOn'> {
-  const last = titleDates?.to;
-  const isWithin = last && startDate < last && last < endDate && last === monthEnd(monthOf(last));
-  return isWithin && !sourceInfo.statementSource ? { endsOn: last } : {};
+function withLastDay(source: DraftSource, period: FiscalPeriodRow, today: string): DraftSource {
+  const { outcome } = source;
+  const { endsOn, note } = lastDayOfBooks(period, outcome.titleDates?.to, today);
+  if (endsOn === period.endDate) return source;
+  const sourceInfo = { ...outcome.sourceInfo, endsOn, ...(note && { isEndAssumed: true as const }) };
+  const check = { checkCode: 'SON_GUN', severity: 'INFO', passed: true, message: note ?? '' } as const;
+  return {
+    ...source,
+    outcome: { ...outcome, sourceInfo, checks: note ? [...outcome.checks, check] : outcome.checks },
+  };
 }
 
 export function storeDraft(
@@ -81,12 +84,10 @@ export function storeDraft(
   const fileId = saveFile?.();
   // Before its successor exists, so that a declaration which the two share ends up with the later one.
   if (wizardId) dropPrevious(runtime, ctx, wizardId, { periodId, fileId: fileId ?? null, ...lines.totals });
-  const { sourceInfo } = source.outcome;
-  const span = {
-    ...endsBefore(requirePeriod(ctx, periodId, companyId), source.outcome),
-    ...addsUpSince(ctx.db, order, sourceInfo, lines.trialBalanceId),
-  };
-  const outcome = { ...source.outcome, sourceInfo: { ...sourceInfo, ...span } };
+  const dated = withLastDay(source, requirePeriod(ctx, periodId, companyId), todayOf(ctx));
+  const { sourceInfo } = dated.outcome;
+  const span = addsUpSince(ctx.db, order, sourceInfo, lines.trialBalanceId);
+  const outcome = { ...dated.outcome, sourceInfo: { ...sourceInfo, ...span } };
   const draft = createDraft(ctx, { companyId, periodId, scale }, { ...source, outcome, fileId }, lines);
   if (wizardId) keepInWizard(runtime, ctx, wizardId, draft.id);
   return trialBalanceSummary(ctx.db, draft);

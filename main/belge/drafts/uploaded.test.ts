@@ -94,7 +94,7 @@ test('books in millions of lira stay exact to the kuruş, so that they still agr
 });
 
 test('what a program prints of a quarter adds up since the year began, unless the equity took the result', async () => {
-  const core = await testCore();
+  const core = await testCore({ now: '2027-02-01T09:00:00.000Z' });
   const owner = await core.signedIn('sahip');
   let { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
   const monthsOf = async (startDate: string, endDate: string, interimMonths: number, lines: string[]) => {
@@ -298,14 +298,20 @@ test('a balance sheet and an income statement from two files are one when both h
 });
 
 test.each([
-  ['31/01/2026', '2026-01-31'],
-  ['31/12/2026', '2026-12-31'],
-  ['14/01/2026', '2026-12-31'],
-])('a trial balance until %s that is loaded into the year’s period tells of it until %s', async (to, end) => {
-  const core = await testCore();
+  ['2026-02-10', 'Tarih Aralığı : 01/01/2026-31/01/2026', '2026-01-31', false],
+  ['2026-02-10', 'Tarih Aralığı : 01/01/2026-09/02/2026', '2026-02-09', false],
+  ['2026-02-10', 'Tarih Aralığı : 01/01/2026-31/12/2026', '2026-01-31', true],
+  ['2026-10-10', 'MİZAN', '2026-09-30', true],
+  ['2026-01-30', 'MİZAN', '2026-01-31', true],
+  ['2026-12-30', 'MİZAN', '2026-12-31', false],
+  ['2027-01-10', 'MİZAN', '2026-12-31', false],
+])('loaded on %s into the year’s period, a trial balance titled “%s” goes until %s', async (...given) => {
+  const [day, title, end, isAssumed] = given;
+  const core = await testCore({ now: `${day}T09:00:00.000Z` });
   const books = testBooks(core.database);
   const { companyId, id: periodId } = books.period(books.company('ADA').id, 2026);
-  const title = `Tarih Aralığı : 01/01/2026-${to};;;`;
   const id = await uploadLines(core, { companyId, periodId }, [title, ...mizan(5).trim().split('\n')]);
+  const { uploadChecks } = await core.request('analizYukleme.taslak', { trialBalanceId: id });
   expect(heldPeriod(core.database.db, id).endDate).toBe(end);
+  expect(uploadChecks.some(({ code }) => code === 'SON_GUN')).toBe(isAssumed);
 });

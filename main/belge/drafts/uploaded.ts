@@ -1,6 +1,7 @@
 import { DETECTED_KIND_LABELS } from '#shared/belge/taninma/detected-kind.ts';
 import { parseManualEntry } from '#shared/belge/taninma/manual-entry.ts';
 import type { ParseHints } from '#shared/belge/taninma/outcome.ts';
+import { interimEnd } from '#shared/belge/taninma/spread/cells.ts';
 import type { SpreadReading } from '#shared/belge/taninma/spread/read-template.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -40,10 +41,12 @@ function spreadSource(
     });
   const { column, label, rows, filledCount } = period;
   if (!filledCount) throw new ZvError('DOGRULAMA', `${label} sütununda girilmiş tutar yok.`);
+  const lastDay = interimEnd(period);
+  const outcome = withLines(parseManualEntry(rows, `Spread Excel — ${label}`, hints));
   return {
     sourceType: 'spread',
     sourceLabel: `${fileName} · Spread ${column} sütunu (${label})`,
-    outcome: withLines(parseManualEntry(rows, `Spread Excel — ${label}`, hints)),
+    outcome: { ...outcome, ...(lastDay && { titleDates: { from: lastDay, to: lastDay } }) },
   };
 }
 

@@ -14,14 +14,17 @@ import { uploadLines } from '../../testing/test-picked-file.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { FIRST_YEAR, SECOND_YEAR } from '../../testing/two-years.ts';
 
-async function twoCompanies() {
-  const made = await testAnalyses();
+/** Once all their periods are over. */
+const LATER = { now: '2027-01-15T09:00:00.000Z' };
+
+async function twoCompanies(options?: typeof LATER) {
+  const made = await testAnalyses(options);
   const [ada, bora] = [made.companyId, made.books.company('BORA').id];
   return { ...made, ada, bora, companyIds: [ada, bora] };
 }
 
-async function analysed(ofAda: readonly TestBalance[]) {
-  const group = await twoCompanies();
+async function analysed(ofAda: readonly TestBalance[], options?: typeof LATER) {
+  const group = await twoCompanies(options);
   const { owner, run, ada, bora, companyIds } = group;
   await run(2025, ofAda);
   await run(
@@ -402,7 +405,7 @@ test("a company's first months count in the half-year of its group", async () =>
 });
 
 test('a company with another fiscal year joins with the books that end on the day of its group', async () => {
-  const { owner, books, run, companyIds } = await twoCompanies();
+  const { owner, books, run, companyIds } = await twoCompanies(LATER);
   for (const companyId of companyIds) await run(2025, OPEN, 12, companyId);
   const { id } = books.company('TEM');
   const days = { companyId: id, year: 2025, startDate: '2025-07-01' };
@@ -436,7 +439,7 @@ test('a company with another fiscal year joins with the books that end on the da
 });
 
 test('a July year joins with the group’s own months, a company that has ended with its income alone', async () => {
-  const { core, owner, books, run, companyIds } = await twoCompanies();
+  const { core, owner, books, run, companyIds } = await twoCompanies(LATER);
   const [{ id: july }, { id: ended, version }] = [books.company('TEM'), books.company('SON')];
   const period = (companyId: string, startDate: string, endDate: string) =>
     books.periodOfDays(companyId, startDate, endDate);
@@ -506,7 +509,7 @@ test('a July year joins with the group’s own months, a company that has ended 
   await run(2024, earned('12'), 6, july);
   expect((await owner.call('rapor.history', {}))[0]?.analysisRenewed).toBe(true);
   // Nor do corrected books of those months wait unnoticed for their analysis.
-  core.setNow('2026-01-16T09:00:00.000Z');
+  core.setNow('2027-01-16T09:00:00.000Z');
   const last = (await owner.call('periods.list', { companyId: july })).find(({ year }) => year === 2024);
   const rows = [{ accountCode: '102', debit: '1', credit: '' }];
   await owner.call('analizYukleme.elleGiris', { companyId: july, periodId: last?.id ?? '', rows });
@@ -532,7 +535,7 @@ test('the short first fiscal year of a new company doesn’t set the months of i
 });
 
 test('eliminations of a period’s name are held against the day of a parent with another fiscal year', async () => {
-  const { owner, run, eliminate, choice } = await analysed(OPEN);
+  const { owner, run, eliminate, choice } = await analysed(OPEN, LATER);
   const { id } = await owner.call('companies.create', { code: 'ANA', name: 'Ana', groupRole: 'ana' });
   const days = { startDate: '2025-07-01', endDate: '2026-06-30' };
   await owner.call('periods.create', { companyId: id, year: 2025, interimMonths: 12, ...days });
@@ -558,7 +561,7 @@ test('eliminations of a period’s name are held against the day of a parent wit
 });
 
 test('every length is joined, and different months are told', async () => {
-  const { owner, run, bora, companyIds } = await twoCompanies();
+  const { owner, run, bora, companyIds } = await twoCompanies(LATER);
   const preview = (interimMonths: number) =>
     owner.call('konsolidasyon.onizleme', { year: 2025, companyIds, interimMonths, jobId: 'konsolidasyon' });
   for (const companyId of companyIds) await run(2025, OPEN, 11, companyId);

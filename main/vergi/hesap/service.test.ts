@@ -32,8 +32,11 @@ const REASON = 'Yanlış dönem';
 const tl = (lira: number) => Math.round(lira * 100);
 const valueIn = (sonuc: VergiSonucDto, key: string) => kalemOf(sonuc, key)?.value;
 
-async function office() {
-  const setting = await testAnalyses({ seeded: true });
+/** Once 2026 is over. */
+const LATER = { now: '2027-01-15T09:00:00.000Z' };
+
+async function office(options?: typeof LATER) {
+  const setting = await testAnalyses({ seeded: true, ...options });
   const { owner, companyId } = setting;
   const saveVat = (girdi: YazilanGirdi<'kdv'>) =>
     owner.call('vergiHesap.kaydet', { companyId, title: 'KDV', hesap: { arac: 'kdv', girdi } });
@@ -124,7 +127,7 @@ test('without the exchange losses on debts the restricted financing cost is know
 });
 
 test('what exchange rates added to a loan on 656 is offered beside its interest, and the rest is asked about', async () => {
-  const { books, owner, companyId, run } = await office();
+  const { books, owner, companyId, run } = await office(LATER);
   const { id } = books.ledger(companyId, 0, { periodStart: '2026-01-01', periodEnd: '2026-12-31' });
   const posted = [
     ['656', 30],
@@ -158,7 +161,7 @@ test('what exchange rates added to a loan on 656 is offered beside its interest,
 });
 
 test('a suggested amount cites the trial balance while it is unchanged and its run is the newest', async () => {
-  const { books, owner, companyId, run } = await office();
+  const { books, owner, companyId, run } = await office(LATER);
   const suggest = (arac: 'kurumlar' | 'finansman' | 'reeskont' | 'geciciVergi') =>
     owner.call('vergiHesap.oneriler', { companyId, arac, yil: 2026 });
   expect((await suggest('reeskont')).reason).toContain('senetleri elle girin');
@@ -210,7 +213,7 @@ test('a suggested amount cites the trial balance while it is unchanged and its r
 });
 
 test('a tax of another year than the chosen period’s is offered that year’s own profit', async () => {
-  const { owner, companyId, run } = await office();
+  const { owner, companyId, run } = await office(LATER);
   const books = (profit: string) =>
     [
       ['102', profit],
@@ -1114,7 +1117,7 @@ test('a saved provisional tax hears that its company was no person’s business 
 });
 
 test('a calculation that found nothing in the records hears of what they hold since', async () => {
-  const { owner, companyId, run, saveVat } = await office();
+  const { owner, companyId, run, saveVat } = await office(LATER);
   const outdated = async ({ id }: { id: string }) =>
     (await owner.call('vergiHesap.getir', { id })).outdated ?? '';
   const february = { mod: 'donem', donem: '2026-02', indirilecekKdvMinor: tl(50) } as const;

@@ -1,5 +1,7 @@
 import { Notice } from '#kit/form/notice.tsx';
+import { lastDayOfBooks } from '#shared/belge/taninma/last-day.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { runLabel } from '../../analiz/frame/run-selection.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
@@ -25,9 +27,11 @@ export function PeriodNotices({ period, file }: { period: FiscalPeriod; file?: B
   const runs = useApiQuery('analiz.calistirmalar', { companyId: period.companyId });
   const current = runs.data?.find(({ periodId }) => periodId === period.id);
   const warning = file && fileWarning(file, period);
+  const { note } = lastDayOfBooks(period, file?.titleDates?.to, localDateIso(new Date()));
   return (
     <>
       {warning && <Notice tone="warning">{warning}</Notice>}
+      {!warning && note && <Notice tone="info">{note}</Notice>}
       {current && (
         <Notice tone={warning ? 'warning' : 'info'}>
           Bu mizanın analizi, dönemin güncel analizinin ({runLabel(current)}) yerine geçer; o analiz eski

@@ -1,9 +1,8 @@
 import type { AmountScale } from '#shared/analiz/trial-balance.ts';
+import { interimEnd } from '#shared/belge/taninma/spread/cells.ts';
 import type { UploadSessionDto } from '#shared/contracts/belge/yukleme-oturumu.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
-import { monthEnd, monthKey } from '#shared/dates/months.ts';
 import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
-import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 
 export const SCALE_LABELS: Readonly<Record<AmountScale, string>> = {
   '1': 'Tam tutar (TL)',
@@ -30,10 +29,8 @@ export function booksOfFile(
 ): BooksOfFile {
   const read = spreadPeriods.find(({ column }) => column === spreadColumn);
   if (!read) return file;
-  const { year, interimMonths } = read;
-  const isInterim = year !== null && interimMonths !== null && interimMonths < FULL_YEAR_MONTHS;
-  const lastDay = isInterim ? monthEnd(monthKey(year, interimMonths)) : null;
-  return { suggestedYear: year, titleDates: lastDay ? { from: lastDay, to: lastDay } : null };
+  const lastDay = interimEnd(read);
+  return { suggestedYear: read.year, titleDates: lastDay ? { from: lastDay, to: lastDay } : null };
 }
 
 type ListedPeriod = Pick<FiscalPeriod, 'id' | 'year' | 'startDate' | 'endDate'>;

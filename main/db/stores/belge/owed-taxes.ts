@@ -26,7 +26,7 @@ export interface OwedTaxes {
   accounts: readonly OwedAccount[];
 }
 
-/** At the end of each period whose trial balance was loaded once it was over; of several the newest. */
+/** At the end of each period whose trial balance was loaded once it was over and tells its last day; of several the newest. */
 export const owedForTaxes = readOnce((db: Db, companyIds: readonly string[]): OwedTaxes[] => {
   const { companyId, createdAt, id } = trialBalances;
   const { accountCode, accountName, creditTotalMinor, debitBalanceMinor, creditBalanceMinor } =
@@ -52,6 +52,7 @@ export const owedForTaxes = readOnce((db: Db, companyIds: readonly string[]): Ow
         eq(trialBalances.currency, 'TRY'),
         unlessArchived(fiscalPeriods.status),
         lte(heldEnd, createdAt),
+        sql`json_extract(${trialBalances.sourceInfoJson}, '$.isEndAssumed') IS NULL`,
         isActiveLine,
         startsWithAny(accountCode, OWED),
         gt(creditTotalMinor, 0),

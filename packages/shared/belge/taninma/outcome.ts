@@ -72,8 +72,10 @@ export interface SourceInfo {
   held?: HeldBooks;
   /** The day since which the income of a file's trial balance adds up, where its period began later. */
   since?: string | undefined;
-  /** The last day of a file's trial balance, by its own title, where its period goes on after it. */
+  /** The last day of a file's trial balance, where its period goes on after it. */
   endsOn?: string;
+  /** Nothing tells that day but the one on which it was loaded. */
+  isEndAssumed?: true;
   /** Its columns of turnovers hold the period's alone all the same. */
   hasOwnTurnovers?: boolean;
   /** Those hold only the period's last months, from this day on. Unknown where no earlier trial balance tells. */

@@ -1,3 +1,4 @@
+import { monthEnd, monthKey } from '../../../dates/months.ts';
 import type { Decimal } from '../../../money/decimal.ts';
 import { readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText } from '../../../sheets/sheet.ts';
@@ -31,3 +32,9 @@ export function yearOf(cell: Cell): PeriodHeading {
     interimMonths: isInterimLength(interimMonths) ? interimMonths : null,
   };
 }
+
+/** The last day of an interim period that a heading names by its months. */
+export const interimEnd = ({ year, interimMonths }: PeriodHeading): string | null =>
+  year !== null && interimMonths !== null && interimMonths < FULL_YEAR_MONTHS
+    ? monthEnd(monthKey(year, interimMonths))
+    : null;
