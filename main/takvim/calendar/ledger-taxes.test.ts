@@ -55,6 +55,16 @@ test.each<[string, string[], open: number]>([
     0,
   ],
   [
+    'November’s VAT in two parts, of which the second is as much as its withheld tax, from one account for all',
+    [
+      ...paid('26.11.2026', '360.01', '8240,30'),
+      ...paid('30.11.2026', '360.01', '27816,20'),
+      ...paid('28.12.2026', '360.01', '22967,30'),
+      ...paid('05.01.2027', '360.01', '8240,30'),
+    ],
+    8_240.3,
+  ],
+  [
     'November’s withheld tax by its accounts',
     [
       ...OCTOBER,

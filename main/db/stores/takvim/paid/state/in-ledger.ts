@@ -115,6 +115,39 @@ function hasRoomFor(
   return others.reduce((sum, { minor }) => sum + minor, 0) <= roomMinor;
 }
 
+/**
+ * A tax that was paid in two parts: what no return asks for makes up the sum of one with another payment, whatever that may be
+ * by itself.
+ */
+function paidInParts(
+  debits: readonly LedgerDebit[],
+  deadlines: readonly TaxDeadlineRow[],
+  asked: AskedTaxes,
+): ReadonlyMap<LedgerDebit, TaxDeadlineRow> {
+  const parts = new Map<LedgerDebit, TaxDeadlineRow>();
+  const isNear = ({ on }: LedgerDebit, { dueDate }: TaxDeadlineRow) =>
+    Math.abs(daysBetween(dueDate, on) ?? Infinity) <= UNPAID_TAX_TOLD_DAYS.value;
+  for (const part of debits) {
+    const near = deadlines.filter((one) => isNear(part, one));
+    if (near.some((one) => asked.isAskedOn(one, part.on, part.minor))) continue;
+    for (const one of near) {
+      if (parts.has(part)) break;
+      const others = debits.filter(
+        (other) =>
+          other !== part &&
+          other.accountCode === part.accountCode &&
+          !parts.has(other) &&
+          isNear(other, one) &&
+          asked.isAskedOn(one, one.dueDate, part.minor + other.minor),
+      );
+      const rest =
+        others.find(({ description }) => taxesNamedIn(description).has(returnKey(one))) ?? others.at(-1);
+      if (rest) parts.set(part, one).set(rest, one);
+    }
+  }
+  return parts;
+}
+
 /** What the sums of the ledgers' payments tell of their taxes. */
 function provenTaxes(
   debits: readonly LedgerDebit[],
@@ -123,7 +156,10 @@ function provenTaxes(
 ) {
   const { surcharges } = asked.law;
   const isJust = (one: TaxDeadlineRow, { on, minor }: LedgerDebit) => asked.isAskedOn(one, on, minor);
-  const isWithWages = (one: TaxDeadlineRow, { on, minor }: LedgerDebit) => {
+  const parts = paidInParts(debits, deadlines, asked);
+  const isWithWages = (one: TaxDeadlineRow, { on, minor, description }: LedgerDebit) => {
+    const named = taxesNamedIn(description);
+    if (named.size && !named.has(returnKey(one))) return false;
     const overMinor = minor - (asked.toPayOf(one) ?? 0);
     const isNear = Math.abs(daysBetween(one.dueDate, on) ?? Infinity) <= UNPAID_TAX_TOLD_DAYS.value;
     return isNear && overMinor > 0 && overMinor <= asked.wagesDutyOf(one);
@@ -132,7 +168,10 @@ function provenTaxes(
     isPaidLate(asked.askedLate(one, day), minor, { dueDate: one.dueDate, day, surcharges }) ||
     areRoundedUp([asked.askedOn(one, day)], minor);
   const just = new Map(
-    debits.map((debit) => [debit, deadlines.filter((one) => isJust(one, debit))] as const),
+    debits.map((debit) => {
+      const whole = parts.get(debit);
+      return [debit, whole ? [whole] : deadlines.filter((one) => isJust(one, debit))] as const;
+    }),
   );
   const withWages = new Map(
     debits.map((debit) => {
