@@ -524,6 +524,13 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     [],
   ],
   [
+    'the same, with the taxes between his name and the fee',
+    BOTH,
+    [`${DAY};EFT MUSTAFA DEMİR SMMM KDV, MUHTASAR, ÜCRET;-33586,95`],
+    0,
+    [],
+  ],
+  [
     'the same without a word of it, as premiums are alike',
     BOTH,
     ['02.11.2026;SGK TAHSİLATI;-54100', `${DAY};EFT MUSTAFA DEMİR SMMM;-81853,35`],

@@ -52,12 +52,28 @@ const BY_WAY_OF =
 /** Many a client sends his taxes to the office, which pays them. */
 const TO_ACCOUNTANT = /\b(?:mali musavir|smmm|ymm|muhasebe)/;
 
-/** He takes his fee, with its own VAT, from the same transfer: "Vergi SGK muhasebe ücreti". */
-const ACCOUNTANTS_FEE =
-  /\b(?:muhasebe|musavir|smmm|ymm|defter)\p{L}*(?: (?:hizmet|tutma|danismanlik)\p{L}*)? (?:ucret|bedel)\p{L}*(?: ?(?:\+|ve|arti)? ?kdv(?: (?:dahil|haric)\p{L}*)?)?/gu;
+const FEE = String.raw`\b(?:ucret|bedel)\p{L}*\b(?! ?(?:gelir|vergi|stopaj|damga))`;
+const OTHER_WORD = String.raw`(?!kdv|vergi|muh(?:tasar|sgk)|stopaj|gecici|damga|s[gs]k|bag|prim|ve\b|ile\b)\p{L}+`;
+/**
+ * He takes his fee, with its own VAT, from the same transfer: "Vergi SGK muhasebe ücreti", "SMMM Ali Kaya Kasım ücreti + KDV";
+ * "ücreti ve KDV ödemesi" pays the tax.
+ */
+const ACCOUNTANTS_FEE = new RegExp(
+  String.raw`\b(?:muhasebe|musavir|smmm|ymm|defter)\p{L}*(?: ${OTHER_WORD}){0,4} ${FEE}(?: ?(?:\+|ve|arti)? ?kdv\b(?! ?(?:ode|beyan))(?: (?:dahil|haric)\p{L}*)?)?`,
+  'gu',
+);
+const ANY_FEE = new RegExp(FEE, 'gu');
 
-export const namesAccountantsFee = (title: string): boolean =>
-  normalizeForSearch(title).search(ACCOUNTANTS_FEE) >= 0;
+/** Also where taxes stand between the accountant and his fee: "Muhasebe KDV ve ücret". */
+function withoutAccountantsFee(folded: string): string {
+  const rest = folded.replace(ACCOUNTANTS_FEE, ' ');
+  return TO_ACCOUNTANT.test(folded) ? rest.replace(ANY_FEE, ' ') : rest;
+}
+
+export function namesAccountantsFee(title: string): boolean {
+  const folded = normalizeForSearch(title);
+  return withoutAccountantsFee(folded) !== folded;
+}
 
 /** A movement that no record explains, as the payment that somebody might have recorded of it. */
 export interface MovedPayment {
@@ -114,8 +130,8 @@ export const shownPayment = (
 function asPayment(movement: UnexplainedMovement, payer: CompanyRow | undefined): Moved | null {
   const title = withWithheldTax(movement.text, movement.txDate, payer?.companyType);
   const folded = normalizeForSearch(title);
-  const hasFee = namesAccountantsFee(title);
-  const besideFee = hasFee ? folded.replace(ACCOUNTANTS_FEE, ' ') : folded;
+  const besideFee = withoutAccountantsFee(folded);
+  const hasFee = besideFee !== folded;
   const taxes = OF_BANK.test(besideFee) ? null : taxesPaidBy(hasFee ? besideFee : title);
   if (!taxes || (hasFee && !taxes.size && !namesTaxOffice(besideFee))) return null;
   const coded = withNamedTax(title);
