@@ -823,16 +823,17 @@ test.each([
 ])('two workers’ wages of one sum, paid %s, are left out again beside their list', async (_, later, day) => {
   const load = await (await office())('A');
   const costs = { defaultKind: 'gider' as const };
-  const wages = (of: string) =>
-    `Tarih;Adı Soyadı;Net Maaş\n28.${of}.2025;Hasan Çetin;28075,50\n28.${of}.2025;Ramazan Koç;28075,50`;
+  const wages = (on: string) =>
+    `Tarih;Adı Soyadı;Net Maaş\n${on}.2025;Hasan Çetin;28075,50\n${on}.2025;Ramazan Koç;28075,50`;
   const paid = (month: number) => {
     const on = `${day}.0${month + later}.2025`;
     return `Tarih;Açıklama;Tutar;Bakiye\n${on};FAST HASAN ÇETİN MAAŞ;-28075,50;40000\n${on};FAST RAMAZAN KOÇ MAAŞ;-28075,50;11924,50\n${on};EFT MASRAFI;-90;11834,50`;
   };
-  await load(wages('01'), {}, costs);
-  expect((await load(paid(1), {}, { ...costs, leftOut: ['2', '3'] })).created).toBe(1);
-  await load(wages('02'), {}, costs);
-  expect(await load(paid(2), {}, costs)).toMatchObject({ doubts: [], created: 1 });
+  await load(wages('31.01'), {}, costs);
+  const ofBank = { ...costs, fileName: 'banka.csv' };
+  expect((await load(paid(1), {}, { ...ofBank, leftOut: ['2', '3'] })).created).toBe(1);
+  await load(wages('28.02'), {}, costs);
+  expect(await load(paid(2), {}, ofBank)).toMatchObject({ doubts: [], created: 1 });
 });
 
 test('card payments that were left out once beside the sales are left out again, unless they are more than these', async () => {
