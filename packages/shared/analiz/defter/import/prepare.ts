@@ -35,7 +35,6 @@ import {
   withCashDirection,
   withDirectionSpelt,
   withInvoiceTypesNamed,
-  withItemsNamed,
   withMovesNamed,
 } from './headings/direction.ts';
 import {
@@ -417,7 +416,6 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withChargesWhole,
     withCostsNamed,
     withPaymentsSpelt,
-    withItemsNamed,
     withMovesNamed,
     withFullNames,
     withAllWagesNamed,

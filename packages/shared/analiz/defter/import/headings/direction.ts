@@ -1,5 +1,5 @@
 // Programs tell sales from purchases by a letter, too.
-import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { SPENDING_KINDS } from '../../entries.ts';
@@ -335,26 +335,6 @@ export function partingColumn(
       return { heading: cellText(heading), letters: [...letters].join(', ').toLocaleUpperCase('tr') };
   }
   return null;
-}
-
-const OF_ITEMS = /^(?:tur|turu|islem turu|kayit turu)$/;
-
-/** "Tür" may hold what was sold and bought, and the sign of its amount on which side it is: it describes each row. */
-export function withItemsNamed(sheet: SheetData): SheetData {
-  const { rows } = sheet;
-  const headerRow = datedHeadingsOf(rows);
-  const headings = Array.from(rows[headerRow] ?? []);
-  const { kind = -1, description, amount = -1 } = headerRow < 0 ? {} : layoutOf(headings, headerRow).mapping;
-  const below = rows.slice(headerRow + 1).filter((row) => cellText(row[kind]) && !row.some(namesTotal));
-  const isSpent = (row: Row) => readNumber(row[amount] ?? null).value?.isNegative() === true;
-  const isUntold = (row: Row) => !kindNamed(row[kind] ?? null) && sideOf(row[kind] ?? null, '') === null;
-  return description === undefined &&
-    OF_ITEMS.test(normalizeImportText(headings[kind])) &&
-    below.some(isSpent) &&
-    !below.every(isSpent) &&
-    below.some((row) => isSpent(row) && isUntold(row))
-    ? { ...sheet, rows: rows.with(headerRow, headings.with(kind, BOOK_IMPORT_COLUMN_LABELS.description)) }
-    : sheet;
 }
 
 const MOVED = [
