@@ -8084,6 +8084,8 @@ test.each([
   ['Müşteri;Nakit;Kalan;Gider', '500;100;50', '200;0;', ['gelir 500', 'gider 50', 'gelir 200']],
   ['Tedarikçi;Ödenen;Kalan', '500;100', '200;0', ['gider 500', 'gider 200']],
   ['Kime;Verilen', '500', '200', ['gider 500', 'gider 200']],
+  ['Usta;Verilen', '500', '200', ['gider 500', 'gider 200']],
+  ['Daire;Ödenen;Kalan', '500;100', '200;0', ['gelir 500', 'gelir 200']],
   // Labour and material are a customer's, where what he paid comes to both.
   [
     'Müşteri;İşçilik ücreti;Malzeme satış;Tahsil edilen',

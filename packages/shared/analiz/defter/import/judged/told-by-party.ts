@@ -84,13 +84,17 @@ export function unknownTo({ parties = [], booked = [] }: CountedList['list']) {
   return (entry: ImportedEntry) => !isKnown(partyOf(entry));
 }
 
+const STAFF = /^(?:personel|calisan|isci|eleman|usta|kalfa|cirak|sofor)/;
+
 /** Whoever is in the book already was seen by its user, or has always been paid by the business. */
 function boughtOfStrangers({ list, entries, money }: CountedList): ImportedEntry[] {
   if (!list.isOfOnePerson) return [];
-  // A list of nothing but sellers needs no paper to be one of purchases.
-  const areSellers = entries.every(
-    ({ kind, description, counterparty }) => PURCHASE_KINDS.includes(kind) && description === counterparty,
-  );
+  // A list of nothing but sellers needs no paper to be one of purchases; staff is none of them.
+  const areSellers =
+    !list.headings.some((heading) => STAFF.test(normalizeImportText(heading))) &&
+    entries.every(
+      ({ kind, description, counterparty }) => PURCHASE_KINDS.includes(kind) && description === counterparty,
+    );
   const mayBe = entries.filter(
     (entry) =>
       PURCHASE_KINDS.includes(entry.kind) &&

@@ -2,9 +2,9 @@
 import type { SheetData } from '../../../../sheets/sheet.ts';
 import { isSaidOf, placedIn, withColumnsSaid } from '../headings/said-columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
-import { DUES, MEMBER, PAYS_FOR_IT } from '../kinds/words.ts';
+import { MEMBER, PAYS_FOR_IT } from '../kinds/words.ts';
 import { PLAIN } from './all-that-came.ts';
-import { headedTable, isOther, SELLER } from './price-paid.ts';
+import { headedTable, isOfPapers, namesWorker, SELLER } from './price-paid.ts';
 
 const MONEY = '(?: (?:tutar|para|ucret|miktar)i?)?$';
 /** In the first person it was its writer who gave or got it. */
@@ -18,11 +18,12 @@ const LEFT = /^(?:kalan|kaldi|bakiye|borcu)\b/;
 /** Beside what is left. */
 const PAID = new RegExp(`^(?:odeme(?:si)?|nakit)${MONEY}`);
 const OF_WHOM = /^kimden\b/;
-const TO_WHOM = /^(?:kime|usta)\b/;
+const TO_WHOM = /^kime\b/;
 
-function sideOf(name: string, texts: readonly string[]): 'gelir' | 'gider' | null {
-  const isOf = (...names: RegExp[]) => texts.some((text) => names.some((one) => one.test(text)));
-  const [isPaidOut, isReceived] = [isOf(SELLER, TO_WHOM) && !isOf(OF_WHOM), isOf(PAYS_FOR_IT, OF_WHOM)];
+function sideOf(name: string, table: ReturnType<typeof headedTable>): 'gelir' | 'gider' | null {
+  const isOf = (...names: RegExp[]) => table.texts.some((text) => names.some((one) => one.test(text)));
+  const isPaidOut = (isOf(SELLER, TO_WHOM) || namesWorker(table)) && !isOf(OF_WHOM);
+  const isReceived = isOf(PAYS_FOR_IT, MEMBER, OF_WHOM);
   if (GAVE.test(name) || (isPaidOut && !isReceived && GIVEN.test(name))) return 'gider';
   return GOT.test(name) || (isReceived && !isPaidOut) ? 'gelir' : null;
 }
@@ -31,8 +32,7 @@ function sideOf(name: string, texts: readonly string[]): 'gelir' | 'gider' | nul
 export function withOnlyPaymentsSaid(sheet: SheetData): SheetData {
   const table = headedTable(sheet);
   const { headerRow, headings, texts, below, day } = table;
-  if (isSaidOf(sheet) || isOther(table)) return sheet;
-  if (texts.some((text) => [DUES, MEMBER].some((one) => one.test(text)))) return sheet;
+  if (isSaidOf(sheet) || isOfPapers(table)) return sheet;
   const money = [...texts.keys()].filter(
     (column) => column !== day && texts[column] && holdsAmounts(below, column),
   );
@@ -42,7 +42,7 @@ export function withOnlyPaymentsSaid(sheet: SheetData): SheetData {
   const name = texts[only] ?? '';
   const isPayment = [GAVE, GOT, GIVEN, ...(owed.length ? [PAID] : [])].some((one) => one.test(name));
   if (another !== undefined || !isPayment) return sheet;
-  const side = sideOf(name, texts);
+  const side = sideOf(name, table);
   return side
     ? withColumnsSaid(
         sheet,

@@ -61,13 +61,12 @@ export function headedTable(sheet: SheetData): Table {
 }
 
 /** Workers are given advances, too, and papers have readers of their own. */
-export const isOther = (table: Table): boolean =>
-  isOfOthers(table) ||
-  table.texts.some(
-    (text, column) =>
-      PAPERS.includes(matchColumn(text, true)) ||
-      (PLAIN_COST.test(text) && !holdsAmounts(table.below, column)),
-  );
+export const isOfPapers = (table: Table): boolean =>
+  isOfOthers(table) || table.texts.some((text) => PAPERS.includes(matchColumn(text, true)));
+/** "Usta", "Eleman" */
+export const namesWorker = ({ texts, below }: Table): boolean =>
+  texts.some((text, column) => PLAIN_COST.test(text) && !holdsAmounts(below, column));
+export const isOther = (table: Table): boolean => isOfPapers(table) || namesWorker(table);
 
 /** A day's "Verilen" was spent: each row has to be somebody's, or that of a car. */
 export const areOfJobs = ({ texts, below, day }: Table, money: readonly number[]): boolean =>
