@@ -79,7 +79,7 @@ import { withPapersMoneyNamed } from './headings/money-of-papers.ts';
 import { withPurposesNamed } from './headings/purposes.ts';
 import { readAsProven } from './headings/read-as-proven.ts';
 import { saidBySums } from './headings/said-by-sums.ts';
-import { isSaidOf, withColumnsSaid, withoutNamesSaid } from './headings/said-columns.ts';
+import { isSaidOf, withColumnsSaid, withoutNamesSaid, withoutUncounted } from './headings/said-columns.ts';
 import { withThingsCounted } from './headings/things-counted.ts';
 import { withTypesUntold } from './headings/types-told.ts';
 import { withWholeOfParts } from './headings/whole-of-parts.ts';
@@ -187,6 +187,7 @@ import {
   withRateSidesTaxed,
   withVatOfBases,
 } from './vat/rate-sales.ts';
+import { withRatesTold } from './vat/rates-told.ts';
 import { withRateSidesStacked } from './vat/sided-rates.ts';
 import { withTaxedTakingsSummed } from './vat/taxed-takings.ts';
 import {
@@ -293,6 +294,14 @@ function withRowsWhole(sheet: SheetData): SheetData {
  * of its rows prove, these are believed as if its user had said so.
  */
 export function prepareBookSheets(written: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
+  const read = (sheet: SheetData) => preparedBySums([sheet], period)[0];
+  return preparedBySums(
+    written.map((sheet) => withRatesTold(sheet, read)),
+    period,
+  );
+}
+
+function preparedBySums(written: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const plain: readonly Step[] = [
     withDaysSlashed,
     withPeriodsEnded,
@@ -314,13 +323,21 @@ export function prepareBookSheets(written: readonly SheetData[], period: ListPer
     // What fees and payouts prove stands above any other sums.
     isSaidOf(withPayoutsProven(sheet, period)) ? [] : saidBySums(sheet, read[at], period.countsPaid === true),
   );
-  const known = given.map((sheet, at) =>
-    told[at]?.length
-      ? withColumnsSaid(sheet, told[at])
-      : withTakingsBesideCosts(sheet, read[at], period.naceCode),
-  );
+  // Without what counts for nothing the others may be read as they are called, with the texts beside them.
+  const fewer = given.map((sheet, at) => withoutUncounted(sheet, told[at]));
+  const reread = fewer.some((sheet, at) => sheet !== given[at]) ? preparedByNames(fewer, period) : read;
+  const known = given.map((sheet, at) => {
+    if (!told[at]?.length) return withTakingsBesideCosts(sheet, read[at], period.naceCode);
+    const isSided = !told[at].some(({ side }) => side !== 'sayilmaz') || hasSides(reread[at] ?? sheet);
+    const isEnough = isSided && !saidBySums(sheet, reread[at], period.countsPaid === true).length;
+    return isEnough && fewer[at] ? fewer[at] : withColumnsSaid(sheet, told[at]);
+  });
   return known.some((sheet, at) => sheet !== given[at]) ? preparedByNames(known, period) : read;
 }
+
+/** Whether a list tells what was earned and what was spent. */
+const hasSides = ({ rows }: SheetData): boolean =>
+  detectBookImportLayout(rows)?.mapping.expenseAmount !== undefined;
 
 /** Who counts what was paid lives of fees, or of dues. */
 const withFeesTold = (sheet: SheetData, { countsPaid, livesOfDues }: ListPeriod): SheetData =>

@@ -11,12 +11,14 @@ import { type FormerList, fileOf, hasMonthOf, isOfList } from '../book/other-lis
 import type { PaidForStaff } from '../book/paid-payrolls.ts';
 import type { DaysCards } from '../book/sold-by-cards.ts';
 import type { ToldVat } from '../book/vat-told-before.ts';
+import { nounOf } from '../kinds/vat-remarks.ts';
+import { TURNOVER } from '../kinds/words.ts';
 import type { WagesOfMonth } from '../payroll/wages-columns.ts';
 import { datedMoneyOn, otherPeopleReader, withoutRead } from '../sheets/unread-sheets.ts';
 import { headingKey, isOneColumn } from './column-questions.ts';
 import { BOOK_IMPORT_COLUMNS, type BookImportMapping } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout } from './layout.ts';
-import type { SaidColumn } from './said-columns.ts';
+import { type SaidColumn, sideSaid } from './said-columns.ts';
 import { mayBeOtherSides, type NamedPaper, type PapersLayout, sideOfPapers } from './whose-papers.ts';
 
 /** How a list is to be read. */
@@ -270,5 +272,20 @@ function listOpenedAs(
       ...(kind && { defaultKind: kind }),
     };
   }
-  return found && { sheetIndex: found.sheetIndex, headerRow: found.headerRow, mapping: found.mapping };
+  if (!found) return null;
+  const { sheetIndex, headerRow, mapping } = found;
+  const defaultKind = kindOfTakings(sheets[sheetIndex]?.rows[headerRow], mapping);
+  return { sheetIndex, headerRow, mapping, ...(defaultKind && { defaultKind }) };
+}
+
+const SOLD = /^(?:net|brut|toplam|gunluk|% ?\d{1,2}) satis(?:lar)?(?: tutari?)?$/;
+
+/** "Ciro (KDV %10 dahil)" and "Net Satış" are what was earned, though no column beside them says so. */
+function kindOfTakings(headings: Row = [], { kind, expenseAmount }: BookImportMapping): BookEntryKind | null {
+  if (kind !== undefined || expenseAmount !== undefined) return null;
+  const said = headings.map((heading = null) => sideSaid(heading)).find(Boolean);
+  if (said) return said;
+  const nouns = headings.map(nounOf);
+  if (nouns.some((noun) => TURNOVER.test(noun))) return 'gelir';
+  return nouns.some((noun) => SOLD.test(noun)) ? 'emtia_satis' : null;
 }

@@ -25,7 +25,9 @@ export const sumOf = (row: Row, columns: readonly number[]): Decimal =>
  * All ways in which some columns make others in each row, read from either side, without those that follow from shorter ones. A
  * single row, or the same one again, proves nothing.
  */
-export function relationsIn({ below, money }: Pick<Table, 'below' | 'money'>): Relation[] {
+export function relationsIn({ below, money: given }: Pick<Table, 'below' | 'money'>): Relation[] {
+  // What holds nothing adds up to anything.
+  const money = given.filter((column) => below.some((row) => !numberIn(row, column).isZero()));
   const rows = below.map((row) => money.map((column) => Math.round(numberIn(row, column).toNumber() * 100)));
   if (money.length < 3 || money.length > MOST_COLUMNS || new Set(rows.map(String)).size < 2) return [];
   const found = Array.from({ length: 3 ** money.length }, (_, way) =>

@@ -2,10 +2,13 @@
 import { type Decimal, ZERO } from '../../../../money/decimal.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import type { SheetData } from '../../../../sheets/sheet.ts';
-import { isVatInLira } from '../../../../sheets/vat-rates.ts';
+import { isVatInLira, VAT_RATES } from '../../../../sheets/vat-rates.ts';
 import { holdsAmounts, holdsMoney } from '../kinds/measures.ts';
+import { nounOf } from '../kinds/vat-remarks.ts';
 import { PAID_BY } from '../kinds/words.ts';
+import { rateToldIn } from '../vat/vat-headings.ts';
 import { numberIn } from './cells.ts';
+import { headingsRowOf } from './column-questions.ts';
 import { NUMBERED } from './day-columns.ts';
 import { datedOrMonthlyTable } from './equations.ts';
 import { detectBookImportLayout } from './layout.ts';
@@ -17,7 +20,12 @@ import { isCame, isLeft, isOfTakings, isOpening, isTaken, isWay, SELLER, SUMMED 
 
 /** Its columns of money, also where a heading alone would name somebody: "Komisyoncu", "Hasta". */
 function tableIn(sheet: SheetData): (Table & { counts: readonly number[] }) | null {
-  const given = datedOrMonthlyTable(sheet);
+  const dated = datedOrMonthlyTable(sheet);
+  // What VAT is in a column says nothing of what it holds.
+  const nouns = Array.from(sheet.rows[dated.headerRow] ?? [], (heading = null) =>
+    nounOf(rateToldIn(heading)?.bare ?? heading),
+  );
+  const given = { ...dated, texts: dated.texts.map((text, column) => nouns[column] ?? text) };
   const table = given.headerRow < 0 ? null : columnsIn(sheet, given);
   const isOfSellers = table?.texts.some(
     (text, column) => SELLER.test(text) && !holdsAmounts(table.below, column),
@@ -70,8 +78,9 @@ function withOtherBalance(table: Table): Table {
   return balance === undefined ? table : withOther(balance);
 }
 
-const isSame = (amount: Decimal, sum: Decimal): boolean =>
-  amount.eq(sum) || isVatInLira(sum.minus(amount), amount);
+/** The VAT of each row is rounded by itself. */
+const isSame = (amount: Decimal, sum: Decimal, { below }: Table): boolean =>
+  amount.eq(sum) || isVatInLira(sum.minus(amount), amount, VAT_RATES, (below.length + 1) / 100);
 
 /** What a sheet's rows come to on both sides as it is read. */
 export function sumsOf({ rows }: SheetData): readonly [Decimal, Decimal] {
@@ -147,16 +156,26 @@ export function saidBySums(sheet: SheetData, read: SheetData | undefined, counts
   const [income, costs] = [sumOn(totals, sides, 'gelir'), sumOn(totals, sides, 'gider')];
   const isOneSided = income.isZero() || costs.isZero();
   const [earned, spent] = read ? sumsOf(read) : [ZERO, ZERO];
-  const isRead = isOneSided
-    ? isSame(earned.plus(spent), income.plus(costs))
-    : isSame(earned, income) && isSame(spent, costs);
+  // Where the takings are told with their VAT and its rate, what counts of them is less.
+  const headings = sheet.rows[headingsRowOf(sheet.rows)] ?? [];
+  const isWithVat = [...sides].some(
+    ([column, side]) => side === 'gelir' && rateToldIn(headings[column] ?? null)?.isWithin,
+  );
+  const isRead =
+    !(isWithVat && earned.eq(income)) &&
+    (isOneSided
+      ? isSame(earned.plus(spent), income.plus(costs), table)
+      : isSame(earned, income, table) && isSame(spent, costs, table));
   if (isRead) return [];
-  // What came into a till is income; of another list of one side its user tells which.
-  const isOfTill = [...sides.keys()].some(
-    (column) => column >= table.texts.length || isOpening(table.texts[column] ?? ''),
+  // What came into a till is income, and so are a day's takings; of another list of one side its user tells which.
+  const isEarned = [...sides].some(
+    ([column, side]) =>
+      column >= table.texts.length ||
+      isOpening(table.texts[column] ?? '') ||
+      (side === 'gelir' && isOfTakings(table) && SUMMED.test(table.texts[column] ?? '')),
   );
   return placedIn(
     sheet.rows,
-    isOneSided && !isOfTill ? columns.filter(({ side }) => side === 'sayilmaz') : columns,
+    isOneSided && !isEarned ? columns.filter(({ side }) => side === 'sayilmaz') : columns,
   );
 }

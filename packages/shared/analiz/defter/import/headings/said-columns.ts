@@ -4,8 +4,10 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { statedUnit } from '../../../../sheets/stated-unit.ts';
 import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
+import { VAT_REMARK } from '../kinds/vat-remarks.ts';
 import { RETURNED } from '../kinds/words.ts';
 import { withFailuresUndone } from '../orders/sold-orders.ts';
+import { rateToldIn } from '../vat/vat-headings.ts';
 import { headingKey, headingsRowOf } from './column-questions.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, holdsVat } from './layout.ts';
 
@@ -91,7 +93,13 @@ export const withoutUncounted = (sheet: SheetData, said: readonly SaidColumn[] =
 
 /** A month, a rate, a currency: what else a heading tells of its amounts. */
 const TELLS_MORE = new RegExp(`%|\\b(?:20\\d\\d|${FOLDED_MONTH_NAMES.join('|')})\\b`);
-const HIDDEN = /Q([a-z]+)z\u202f/g;
+const HIDDEN = /Q([a-z]+)z(?!\p{L})/gu;
+
+/** "Toplam Ciro" and " (KDV %20 dahil)", which goes on saying what VAT is in it. */
+function partedNoun(noun: string): [string, string] {
+  const plain = (rateToldIn(noun)?.bare ?? noun).replace(VAT_REMARK, ' ').trim();
+  return plain && noun.startsWith(plain) ? [plain, noun.slice(plain.length)] : [noun, ''];
+}
 
 const letters = (at: number): string =>
   `${at < 26 ? '' : letters(Math.floor(at / 26) - 1)}${String.fromCharCode(97 + (at % 26))}`;
@@ -106,25 +114,23 @@ export function withoutNamesSaid(
   // The sheets of a year have the same columns.
   const hidden = (cell: Cell, column: number): Cell => {
     const heading = cellText(cell);
-    const noun = ownNameOf(heading);
+    const [noun, remark] = partedNoun(ownNameOf(heading));
     const tellsMore =
       [TELLS_MORE, RETURNED].some((name) => name.test(normalizeImportText(noun))) ||
       holdsVat(noun) ||
       currencyOfHeading(noun) ||
       statedUnit([[noun]]);
-    if (noun === heading || tellsMore) return cell;
+    if (!sideSaid(cell) || tellsMore) return cell;
     const own = `${column} ${noun}`;
     const name = names.get(own) ?? letters(names.size);
     names.set(own, name);
-    return `Q${name}z${heading.slice(noun.length)}`;
+    return `Q${name}z${remark}${heading.slice(noun.length + remark.length)}`;
   };
   const withCells = (some: readonly SheetData[], change: (cell: Cell, column: number) => Cell) =>
     some.map((sheet) => ({ ...sheet, rows: sheet.rows.map((row) => row.map(change)) }));
   const prepared = read(withCells(sheets, hidden));
   const nouns = new Map([...names].map(([own, name]) => [name, own.slice(own.indexOf(' ') + 1)]));
   const shown = (cell: Cell): Cell =>
-    typeof cell === 'string'
-      ? cell.replace(HIDDEN, (all, name: string) => `${nouns.get(name) ?? all}\u202f`)
-      : cell;
+    typeof cell === 'string' ? cell.replace(HIDDEN, (all, name: string) => nouns.get(name) ?? all) : cell;
   return withCells(prepared, shown);
 }

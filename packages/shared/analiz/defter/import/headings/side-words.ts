@@ -110,10 +110,12 @@ export function isToldElsewhere({ texts, money }: Table, within: readonly number
   const isInvoiced = money.some((column) => INVOICED.test(textOf(column)));
   // “Kargo ücreti” comes on top of a customer's price.
   const isPaidOut = !isOfCustomers || money.some((column) => PAYOUT.test(textOf(column)));
+  // Beside cash and cards a meal card is another way to pay, and an app one more that brought orders.
+  const isPaidHere = money.some((column) => PAID_BY.test(textOf(column)));
   const isElsewhere = (column: number) =>
     [
       TOLD_ELSEWHERE,
-      PAID_TO_SHOPS,
+      ...(isPaidHere ? [] : [PAID_TO_SHOPS]),
       ...(isPaidOut ? [KEPT_OF_SALE] : []),
       ...(isInvoiced ? [CONTRACTED] : []),
     ].some((one) => one.test(textOf(column)));

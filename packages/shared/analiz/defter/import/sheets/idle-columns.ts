@@ -10,8 +10,10 @@ import { INCOME_TAX, OF_STAMP } from '../payroll/words.ts';
 /** No tax says that nothing is taxed, nothing left to pay that all was paid, and nothing paid that all is owed. */
 const TELLS_BY_ZERO =
   /\b(?:kdv|vergi|stopaj|tevkifat|otv|oiv|kalan|bakiye|borc|alacak|oden|tahsil|alinan|gelen|yatan|acik|devir)/;
+/** "%1" and "%10 Satış" of a shop that sells at %20 alone say what the rates beside them are. */
+const OF_RATE = /^% ?\d{1,2}\b(?! ?kdv)/;
 /** A payroll's "GV" and "DV", too. */
-const TELLS = [TELLS_BY_ZERO, INCOME_TAX, OF_STAMP];
+const TELLS = [TELLS_BY_ZERO, INCOME_TAX, OF_STAMP, OF_RATE];
 const RATE = /\b(?:oran|yuzde)|%/;
 const MOST_PERCENT = 100;
 const KURUS = 0.01;

@@ -20,6 +20,9 @@ const MONEY = /^para$/;
 /** Who mends or sews charges no meals; a school and a hotel do. */
 const MEAL = /^(?:yemek|kahvalti|cay)$/;
 
+/** "%20": what a till sold at each VAT rate is no job. */
+const SOLD_AT_RATE = /^% ?\d{1,2}\b/;
+
 /** "Kira" beside an amount without a cost tells that the amount was spent itself. */
 const namesCost = (row: Row, earned: number, costs: readonly number[]): boolean =>
   !numberIn(row, earned).isZero() &&
@@ -31,7 +34,7 @@ export function withFeesBesideCosts(sheet: SheetData, naceCode?: string | null):
   const table = datedOrMonthlyTable(sheet);
   const { headerRow, headings, texts, below } = table;
   if (headerRow < 0 || headerRow !== headingsRowOf(sheet.rows)) return sheet;
-  if (isSaidOf(sheet) || isInsured(texts)) return sheet;
+  if (isSaidOf(sheet) || isInsured(texts) || texts.some((text) => SOLD_AT_RATE.test(text))) return sheet;
   const came = allThatCame(table, naceCode);
   const isOfLabour = texts.some((text) => LABOUR.test(text));
   const isCost = (text: string) => isOwnCost(text) || (isOfLabour && MEAL.test(text));

@@ -119,8 +119,10 @@ function salesWithVat(headings: Row, below: readonly Row[]) {
   const others = texts.filter(
     (_, column) => !sales.some((one) => one.column === column) && !isTaxOfAll(column),
   );
+  // A shop that sells at one of them leaves the others empty.
+  const rates = texts.filter((text) => ALONE.test(text) && percentIn(text));
   const arePlain = sales.every(({ text }) => ALONE.test(text));
-  return (arePlain && sales.length < 2) || others.some((text) => TOLD_OTHERWISE.test(text)) ? [] : sales;
+  return (arePlain && rates.length < 2) || others.some((text) => TOLD_OTHERWISE.test(text)) ? [] : sales;
 }
 
 /** An amount without the VAT that it has in it. */
