@@ -102,6 +102,9 @@ function columnsOf(sheetRows: readonly Row[], given: ImportRules): ListColumns {
   const told = withText(below, headings, areOwed ? owed : answered);
   const beside = costBeside(rows, headerRow, told, kinds, defaultKind);
   const mapping = beside ? { ...told, expenseAmount: beside.column } : told;
+  // "İşçi Ödemesi" above money names nobody.
+  const namesOf = (heading: Cell, column: number) =>
+    kinds.some((one) => one.column === column) ? null : heading;
   const columnOf = (pattern: RegExp) =>
     headings.findIndex((heading) => pattern.test(normalizeImportText(heading)));
   return {
@@ -114,7 +117,7 @@ function columnsOf(sheetRows: readonly Row[], given: ImportRules): ListColumns {
     isByKinds: isReadByKinds(headings, mapping, kinds),
     beside,
     ownColumns: ownColumnsOf(headings, mapping),
-    paysStaff: !given.livesOfDues && namesStaff(headings, mapping),
+    paysStaff: !given.livesOfDues && namesStaff(headings.map(namesOf), mapping),
     tenant: defaultKind === 'gider' ? -1 : columnOf(LET_TO_OR_WHICH),
     goods: columnOf(GOODS),
   };
