@@ -794,6 +794,61 @@ test('a month’s wage that last month’s payroll might have covered is asked a
   expect((await load(paid('03'), {}, costs)).doubts).toEqual([isAsked]);
 });
 
+test('wages in a column of the day’s book are left out beside their payroll, also where this came between its halves', async () => {
+  const load = await (await office())('A');
+  const days = [
+    ['03', 4200, 7000],
+    ['10', 3900, 7000],
+    ['17', 4400, 7000],
+    ['24', 4100, 7075.5],
+  ] as const;
+  const book = (of: string, some: typeof days | (typeof days)[number][]) =>
+    [
+      'Tarih;Günlük Satış;Un;İşçi Ödemesi',
+      ...some.map(
+        ([day, flour, wage]) => `${day}.${of}.2025;15000;${flour};${String(wage).replace('.', ',')}`,
+      ),
+    ].join('\n');
+  const payroll = (month: string) =>
+    load(
+      `${month} 2025 Ücret Bordrosu\nAdı Soyadı;Brüt Ücret;Net Ücret;Toplam Maliyet\nAli Kaya;33030;28075,5;40214,03`,
+      {},
+      { defaultKind: 'gider' },
+    );
+  await load(book('01', days.slice(0, 2)));
+  await payroll('Ocak');
+  const { doubts } = await load(book('01', days.slice(2)), {}, { leftOut: ['2.2.2', '3.2.2'] });
+  expect(doubts).toEqual([expect.stringMatching(/defterde duruyor \(toplam 14\.000,00 ₺\): “İşçi Ödemesi”/)]);
+  await payroll('Şubat');
+  expect(await load(book('02', days))).toMatchObject({
+    doubts: [],
+    counted: ['gider 16600.00', 'emtia_satis 60000.00'],
+  });
+});
+
+test.each([
+  ['other costs', 'Ay;Ciro;Personel;SGK;Kira', ';15000', ['2.2.1', '2.2.2']],
+  ['nothing but income', 'Ay;Ciro;Personel;SGK', '', ['2.2.1', '2.2.2']],
+])(
+  'a summary that grows by a month has its staff left out of all months beside %s',
+  async (_, head, others, places) => {
+    const load = await (await office())('A');
+    const month = async (of: string, name: string, leftOut: string[] = []) => {
+      const payroll = `${name} 2025 Ücret Bordrosu\nAdı Soyadı;Brüt Ücret;Net Ücret;Toplam Maliyet\nAli Kaya;33030;28075,5;40214,03`;
+      await load(payroll, {}, { defaultKind: 'gider', fileName: 'bordro.csv' });
+      const rows = ['01', '02', '03'].filter((one) => one <= of);
+      const list = [head, ...rows.map((one) => `${one}.2025;9${one}00;28075,5;12138,53${others}`)].join('\n');
+      return load(list, {}, { leftOut, onlyNew: true, fileName: 'ozet.csv' });
+    };
+    await month('01', 'Ocak', places);
+    for (const next of [await month('02', 'Şubat'), await month('03', 'Mart')])
+      expect([next.doubts, next.counted.filter((sum) => sum.startsWith('gider'))]).toEqual([
+        [],
+        others ? [expect.stringMatching(/^gider [34][05]000/)] : [],
+      ]);
+  },
+);
+
 test.each([
   [
     'a bank’s statement',

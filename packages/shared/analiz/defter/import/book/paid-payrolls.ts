@@ -49,6 +49,9 @@ const isEmployersShare = ({ description }: ListedEntry): boolean =>
 const isGrossWage = ({ description }: ListedEntry): boolean =>
   GROSS_WAGE.test(normalizeImportText(description));
 
+const isCostOfStaff = (entry: ListedEntry): boolean =>
+  entry.kind === 'gider' || (entry.kind === 'kkeg' && isGrossWage(entry));
+
 /**
  * What a payroll has in its costs: gross wages, and in one row a wage with the premiums that are paid for it, whatever it is called.
  * That of an owner's wife lowers no profit, but is paid like the others. A month's summary has its staff beside other costs: it is no
@@ -58,10 +61,8 @@ export function payrollIn<Entry extends ListedEntry>(
   entries: readonly Entry[],
   others: readonly ListedEntry[] = [],
 ): Set<Entry> {
-  const costs = entries.filter(
-    (entry) => entry.kind === 'gider' || (entry.kind === 'kkeg' && isGrossWage(entry)),
-  );
-  const ofRows = rowsOfStaff(costs);
+  const costs = entries.filter(isCostOfStaff);
+  const ofRows = rowsOfStaff(entries);
   const summed = new Set(ofRows.flatMap(({ staff, isAlone }) => (isAlone ? [] : staff)));
   const proper = new Set([
     ...costs.filter((entry) => isGrossWage(entry) || isBesideMonthsWage(entry)),
@@ -89,18 +90,19 @@ export function payrollIn<Entry extends ListedEntry>(
   ]);
 }
 
-/** The wages and premiums that stand in one row, and whether nothing else does. */
-function rowsOfStaff<Entry extends ListedEntry>(costs: readonly Entry[]) {
+/** The wages and premiums that stand in one row, and whether nothing else does: a month's income makes it a summary. */
+function rowsOfStaff<Entry extends ListedEntry>(entries: readonly Entry[]) {
   const isPremium = (entry: Entry) =>
     categoryOf(entry) === 'sgk' || EMPLOYERS.test(normalizeImportText(entry.description));
   // Two sheets of a workbook have rows of one number: these have other days, or came later.
   const rows = Map.groupBy(
-    costs.filter((entry) => entry.sourceRef || entry.rowNo),
+    entries.filter((entry) => entry.sourceRef || entry.rowNo),
     ({ sourceRef, rowNo, entryDate, createdAt = '' }) => `${sourceRef ?? rowNo} ${entryDate} ${createdAt}`,
   );
   return [...rows.values()].flatMap((row) => {
-    const premiums = row.filter(isPremium);
-    const wages = row.filter((entry) => !isPremium(entry) && (isWage(entry) || isGrossWage(entry)));
+    const costs = row.filter(isCostOfStaff);
+    const premiums = costs.filter(isPremium);
+    const wages = costs.filter((entry) => !isPremium(entry) && (isWage(entry) || isGrossWage(entry)));
     const staff = [...wages, ...premiums];
     return premiums.length && wages.length ? [{ staff, isAlone: staff.length === row.length }] : [];
   });
@@ -133,6 +135,8 @@ interface PaidOfPayroll<Entry> {
   proven: Set<Entry>;
   /** For which months' wages they were paid, where their sums tell it. */
   monthsPaid: Map<Entry, readonly string[]>;
+  /** What others have of the same wages, whose list came in parts. */
+  begun: ListedEntry[];
 }
 
 interface ToldBeside {
@@ -268,11 +272,16 @@ function paidOfPayroll<Entry extends ListedEntry>(
   const calledSo = (entry: ListedEntry) => nameKey(textOf(entry));
   const workersBefore = new Set(Array.from(earlier, calledSo).filter((name) => namesIn(name).length > 0));
   const ownNames = new Set(money.map(calledSo));
-  const wagesCalled = Map.groupBy(
-    money.filter(isWage),
-    (entry) => `${monthOf(entry.entryDate)} ${calledSo(entry)}`,
-  );
   const inPayroll = new Set(payroll);
+  const calledIn = (entry: ListedEntry) => `${monthOf(entry.entryDate)} ${calledSo(entry)}`;
+  const [wagesCalled, wagesBegun] = [
+    Map.groupBy(money.filter(isWage), calledIn),
+    Map.groupBy(
+      others.filter((entry) => isWage(entry) && !inPayroll.has(entry)),
+      calledIn,
+    ),
+  ];
+  const begun = new Set<ListedEntry>();
   const sharesIn = byMonth(
     others.filter(
       (entry) =>
@@ -315,8 +324,9 @@ function paidOfPayroll<Entry extends ListedEntry>(
     const ofWages = [addMonths(month, -1), month];
     const most = Math.max(...ofWages.map((one) => sumOf(costsOf(one))));
     const isPremium = categoryOf(entry) === 'sgk' && !/\bbag ?kur/.test(text);
-    // Wages may be paid each week.
-    const calledAlike = sumOf(wagesCalled.get(`${month} ${calledSo(entry)}`) ?? []);
+    // Wages may be paid each week, and the book may have those of some weeks.
+    const begunAlike = wagesBegun.get(calledIn(entry)) ?? [];
+    const calledAlike = sumOf(wagesCalled.get(calledIn(entry)) ?? []);
     const last = isOwedLater(entry) ? addMonths(month, -1) : monthOfWage(entry);
     const areKnown = ({ span }: { span: readonly string[] }) => span.every((one) => costsOf(one).length);
     const atOnce = monthsAtOnce([last, month], costsOf).filter(
@@ -355,13 +365,16 @@ function paidOfPayroll<Entry extends ListedEntry>(
           return true;
         }
         const own = costs.filter((cost) => isPaidTo(cost, entry));
+        const areWages = (minor: number) => isAtMost(1, minor) && isMuch(minor);
+        const isBegun = isWage(entry) && !areWages(calledAlike) && areWages(calledAlike + sumOf(begunAlike));
+        for (const one of isBegun ? begunAlike : []) begun.add(one);
         // What a leaver gets beside his wage is in no month's payroll, unless his last slip is there.
         if (isPaidToLeaver(text)) return own.some(isBesideMonthsWage) || hasRoomFor(own, money, month);
         return (
           own.length > 0 ||
           (isStaffsAdvance(entry) && span.includes(month)) ||
-          (isWage(entry) &&
-            (isMuch(entry.amountMinor) || (isAtMost(1, calledAlike) && isMuch(calledAlike)))) ||
+          isBegun ||
+          (isWage(entry) && (isMuch(entry.amountMinor) || areWages(calledAlike))) ||
           (isOfStaffsColumn(entry) && /^\w+$/.test(text))
         );
       },
@@ -377,6 +390,7 @@ function paidOfPayroll<Entry extends ListedEntry>(
     nets,
     proven,
     monthsPaid,
+    begun: [...begun],
   };
 }
 
@@ -408,6 +422,8 @@ export interface PaidToStaff<Entry> {
   supports: Map<Entry, TakenOff>;
   /** What has more in it than the payroll owes, and how much. */
   more: Map<Entry, number>;
+  /** What the book has counted of the same wages before. */
+  begun: Set<ListedEntry>;
 }
 
 export const nothingPaid = <Entry>(): PaidToStaff<Entry> => ({
@@ -420,6 +436,7 @@ export const nothingPaid = <Entry>(): PaidToStaff<Entry> => ({
   nets: new Set(),
   supports: new Map(),
   more: new Map(),
+  begun: new Set(),
 });
 
 /**
@@ -486,6 +503,7 @@ export function paidToStaff<Entry extends ListedEntry>(
   for (const [entry, minor] of paying.shares) known.shares.set(entry, minor);
   for (const entry of paying.ownShares) known.ownShares.add(entry);
   for (const entry of paying.nets) known.nets.add(entry);
+  for (const entry of paying.begun) known.begun.add(entry);
   const wages = new Set(paying.wages);
   for (const entry of wages) known.ofWages.add(entry);
   for (const [entry, less] of supportsIn([...wages], payroll, beside.duties, beside.ofMonths))

@@ -126,10 +126,12 @@ function toldByLists(list: BookList, asBooked: Entries): PaidByLists<ListedEntry
   const known = new Set(findRepeatedOfList(asBooked, listed).flatMap((document) => document.known));
   // A worker's whole cost is no payment of last month's, nor is that of an apprentice beside him.
   const parts = asBooked.map((entry) => list.readParts(entry));
-  const payroll = parts.some((some) => payrollIn(some).size) ? payrollIn(parts.flat()) : new Set();
+  const payroll = parts.some((some) => payrollIn(some).size)
+    ? payrollIn(parts.flat(), ofOtherLists(list))
+    : new Set();
   const ofPayroll = new Set(asBooked.filter((_, at) => parts[at]?.some((part) => payroll.has(part))));
   const own = asBooked.filter((entry) => !known.has(entry) && !ofPayroll.has(entry));
-  return paidByLists<ListedEntry>(own, listed, livesOfDues, ofSameList, duties);
+  return paidByLists<ListedEntry>(own, listed, livesOfDues, ofSameList, duties, [...known]);
 }
 
 /** Of two alike only one may have been paid for what the other list has once; two wages may be as much in both. */

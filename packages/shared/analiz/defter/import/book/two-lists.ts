@@ -101,9 +101,12 @@ export function paidByLists<Entry extends ListedEntry>(
   livesOfDues = false,
   ofSameList: ReadonlySet<ListedEntry> = new Set(),
   duties: DutiesByMonth = {},
+  /** What the book has of those rows: only with it a month's wages stand beside its other costs. */
+  known: readonly Entry[] = [],
 ): PaidByLists<Entry> {
   const sides = [rows, inBook] as const;
-  const payrolls = sides.map((some, at) => payrollIn(some, sides[1 - at]));
+  const ofRows = payrollIn([...rows, ...known], inBook);
+  const payrolls = [new Set(rows.filter((entry) => ofRows.has(entry))), payrollIn(inBook, rows)];
   // The employer's shares in a payroll are no payment of premiums.
   const besidePayrolls = sides.map((some, at) => some.filter((entry) => !payrolls[at]?.has(entry)));
   const gross = new Set(

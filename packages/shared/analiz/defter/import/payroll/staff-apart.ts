@@ -18,9 +18,15 @@ export function withStaffApart(list: BookList, entries: readonly ImportedEntry[]
   const isOfOther = (entry: (typeof listed)[number]) => !ofSameList?.has(entry);
   const payroll = kinds.length ? [...payrollIn(listed.filter(isOfOther))] : [];
   if (!payroll.length) return [...entries];
-  return entries.flatMap((entry) => {
-    const parts = SPENDING_KINDS.includes(entry.kind) ? partsOf(list, entry) : [];
-    return parts.some((part) => isOfStaff(part, payroll)) && payrollIn(parts).size < parts.length
+  const parted = entries.map((entry) =>
+    SPENDING_KINDS.includes(entry.kind) ? partsOf(list, entry) : [entry],
+  );
+  // A month's summary is no payroll of its own.
+  const own = payrollIn(parted.flat(), payroll);
+  return entries.flatMap((entry, at) => {
+    const parts = parted[at] ?? [];
+    const isSpent = SPENDING_KINDS.includes(entry.kind);
+    return isSpent && parts.some((part) => isOfStaff(part, payroll)) && !parts.every((part) => own.has(part))
       ? withPlaces(parts)
       : [entry];
   });

@@ -85,6 +85,11 @@ export function toldTwiceRemarks(
       leftOutAgain.filter((entry) => ofLists.ofPayroll.has(entry)),
       (some) => wagesLeftOutAgain(some, placedTaxes(told)),
     ),
+    ...doubtOf(
+      (list.listed ?? []).filter((entry) => ofLists.begun.has(entry)),
+      (some) =>
+        `Defterdeki bordronun ücretlerinden ${count(some)} ödeme bu listeden önce gelmiş, defterde duruyor (toplam ${sumOfAll(some)}): ${namesOfAll(some)}. Bordroyla iki kez sayılır: Kayıtlar sekmesinde iptal edin.`,
+    ),
     ...keptIn(list, told),
     ...askWhether(
       [...inGross].filter((entry) => !list.replaced?.has(names.bookedAs(entry))),
