@@ -31,3 +31,10 @@ test.each([
     asked.map((text) => ({ text: expect.stringContaining(text) })),
   );
 });
+
+test('what settles it for all months is told either way', () => {
+  const texts = [boughtBeforeDoubt(JOB, INVOICE), boughtBeforeDoubt(INVOICE, JOB)]
+    .flat()
+    .map(({ text }) => text);
+  expect(texts).toEqual([expect.stringContaining('“Sayılmaz”'), expect.stringContaining('“Sayılmaz”')]);
+});

@@ -11,6 +11,9 @@ const COST_OF_GOODS = new RegExp(
   `^(?:(?:alis|satis)\\w* )?maliyet\\w*$|${GOODS.source} (?:maliyet|gider)\\w*$`,
 );
 const MOST_NAMED = 3;
+/** What settles it for good. */
+const EACH_MONTH =
+  'Her ay öyleyse satış listesinin maliyet sütunu için “Sayılmaz”ı seçin: sonra yeniden sorulmaz.';
 
 /** What was sold cost it: both stand on one row. */
 function costsOfSales(entries: readonly RecordedDocument[]): RecordedDocument[] {
@@ -58,12 +61,12 @@ export function boughtBeforeDoubt(
     return whetherToTake(
       costs,
       () =>
-        `Satılan malın maliyeti gider sayıldı ${tell(costs)}. Bu malların alışları defterde zaten varsa iki kez sayılır ${tell(before)}.`,
-    );
+        `Satılan malın maliyeti gider sayıldı ${tell(costs)}. Bu malların alışları defterde varsa ya da sonra gelecekse iki kez sayılır ${tell(before)}.`,
+    ).map((doubt) => ({ ...doubt, text: `${doubt.text} ${EACH_MONTH}` }));
   return plainDoubts(
     stored.length && bought.length
       ? [
-          `Defterde satılan malın maliyeti gider sayılmış ${tell(stored)}. Bu listedeki alışlar aynı mallarınsa iki kez sayılır ${tell(bought)}. Öyleyse maliyet kayıtlarını Kayıtlar sekmesinde iptal edin.`,
+          `Defterde satılan malın maliyeti gider sayılmış ${tell(stored)}. Bu listedeki alışlar aynı mallarınsa iki kez sayılır ${tell(bought)}. Öyleyse maliyet kayıtlarını Kayıtlar sekmesinde iptal edin. ${EACH_MONTH}`,
         ]
       : [],
   );
