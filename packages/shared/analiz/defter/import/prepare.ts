@@ -92,6 +92,7 @@ import {
   withToursNamed,
   withWeightsNamed,
 } from './kinds/kind-sums.ts';
+import { withoutCommissionBases } from './orders/commission-bases.ts';
 import { withGiftsTaken, withoutDiscounts, withPricesDiscounted } from './orders/discounts.ts';
 import { withPayoutsEven, withPayoutsTold } from './orders/even-payouts.ts';
 import { withFullPricesUnnamed } from './orders/full-prices.ts';
@@ -307,6 +308,7 @@ function preparedBySums(written: readonly SheetData[], period: ListPeriod): read
     withPeriodsEnded,
     withClosedDaysEmptied,
     withShareRatesUnnamed,
+    withoutCommissionBases,
     withFullPricesUnnamed,
     withThingsCounted,
     (sheet) => withFeesTold(sheet, period),
