@@ -1,5 +1,4 @@
 import { PlusIcon } from 'lucide-react';
-import { useState } from 'react';
 import { eskiOzetKaynagi } from '#kit/ozet/eski-ozet.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
@@ -8,9 +7,9 @@ import { PageHeader } from '#kit/page/page-header.tsx';
 import { useOpened } from '#kit/record/opened.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { useApiQuery } from '../../../app/api/hooks.ts';
-import { useAppContext } from '../../../app/context/app-context.ts';
 import { useUrlFilters } from '../../../app/context/url-filters.ts';
 import { LevhaDugmesi } from '../../../veri/levha/levha-dugmesi.tsx';
+import { useOpenCompany } from '../open-company.ts';
 import { optionsOf } from '../options.ts';
 import { SirketKarti } from './company-card.tsx';
 import {
@@ -42,8 +41,7 @@ export function SirketlerPage() {
   const [filters, setFilters] = useUrlFilters();
   const matrix = useApiQuery('veriSagligi.matris', { includeArchived: true });
   const companies = useApiQuery('companies.list', { includeArchived: true });
-  const { companyId } = useAppContext();
-  const [selectedId, setSelectedId] = useState(companyId);
+  const [selectedId, setSelectedId] = useOpenCompany();
   const adding = useOpened<null>();
 
   const rows = matrix.data?.sirketler ?? [];
