@@ -168,6 +168,32 @@ test.each<[string, string[], open: number]>([
   expect(items.reduce((sum, { unplannedMinor }) => sum + (unplannedMinor ?? 0), 0) / 100).toBe(open);
 });
 
+test('the only account for taxes pays a part of the VAT, too, though it is called “Ödenecek Gelir Vergisi”', async () => {
+  const core = await testCore({ now: '2027-01-06T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  for (const [kind, periodLabel, filedAt, odenecekMinor] of RETURNS) {
+    const filed = { companyId, kind, periodLabel, filedAt, status: 'verildi' } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor } });
+  }
+  const lines = [
+    ['26.11.2026', '8240,30'],
+    ['30.11.2026', '27816,20'],
+    ['28.12.2026', '8240,30'],
+    ['28.12.2026', '20000'],
+  ].flatMap(([day, sum]) => [
+    `${day};360.01;Ödenecek Gelir Vergisi;Ödeme;${sum};`,
+    `${day};102.01;Banka;Ödeme;;${sum}`,
+  ]);
+  await importLedger(core, companyId, ['Tarih;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak', ...lines]);
+  const { items } = await owner.call('uyum.takvim', { companyId, year: 2026 });
+  const open = items.flatMap(({ taxType, unplannedMinor }) =>
+    unplannedMinor ? [taxType, unplannedMinor] : [],
+  );
+  expect(open).toEqual(['KDV', 11_207_60]);
+});
+
 test('withheld tax paid in time with the wages’ duty is no old one with its surcharge', async () => {
   const core = await testCore({ now: '2027-02-12T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');

@@ -48,6 +48,8 @@ function isOfReturn(asked: AskedTaxes, one: TaxDeadlineRow, day: string, minor: 
   return isNear && (isPaidLate(slip, minor, on) || isWithWages() || isWithWages(dueDate));
 }
 
+const TO_TAX_OFFICE = 'Vergi ödemesi';
+
 /** Of more accounts any sum is sooner or later that of some return. */
 const MOST_ACCOUNTS = 5;
 
@@ -216,6 +218,12 @@ function provenTaxes(
   return {
     /** The one that its sum proves. */
     ofSum: (debit: LedgerDebit) => onlyOne(taxesOf.get(debit) ?? []),
+    /** An account for all taxes is named for none, whatever it is called. */
+    paysSeveral: new Set(
+      [...accounts].flatMap(([code, own]) =>
+        new Set(own.flatMap((debit) => typesOf(proves(just, debit)))).size > 1 ? code : [],
+      ),
+    ),
     /** The one that all sums of its account prove. */
     ofAccount: new Map(
       [...accounts].map(([code, own]) => {
@@ -250,13 +258,14 @@ export function taxesInLedger(
   const ofTaxes = withCosts(together(single, deadlines, asked), debits, deadlines, asked);
   const proven = provenTaxes(ofTaxes, deadlines, asked);
   return ofTaxes.map((debit) => {
-    const { text, accountCode } = debit;
+    const { accountCode } = debit;
+    const text = proven.paysSeveral.has(accountCode) ? debit.description || TO_TAX_OFFICE : debit.text;
     const ofSum = proven.ofSum(debit);
     const isIncomeTax = accountCode.startsWith('360') && onlyOne(taxesNamedIn(text)) === 'gelirvergisi';
     const tax =
       ofSum ?? proven.ofAccount.get(accountCode) ?? (isIncomeTax ? TAKVIM_VERGI_TURLERI.muhtasar : '');
     const title = `${text} (${tax})`;
-    if (!tax) return asMovement(companyId, debit);
+    if (!tax) return asMovement(companyId, debit, text);
     return asMovement(companyId, debit, taxesNamedIn(title).size === 1 ? title : (ofSum ?? text));
   });
 }
