@@ -1098,7 +1098,7 @@ test('a list opens as its user had the month before read, unless he loaded a fil
   const rowsOf = (month: string, lira = 900) => `05.${month}.2025;Ali;${lira};7\n06.${month}.2025;Ece;800;9`;
   const open = async (name: string, month: string, rows = rowsOf(month)) => {
     const file = path(name);
-    writeFileSync(file, `Rapor\nVakit;Kime;Getiri;Not\n${rows}`);
+    writeFileSync(file, `Rapor\nVade;Kime;Getiri;Not\n${rows}`);
     core.shell.picks.push([file]);
     const picked = await owner.call('defter.dosyaSec', place);
     if (picked.status !== 'ok') throw new Error(name);

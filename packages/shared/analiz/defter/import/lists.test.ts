@@ -7589,6 +7589,17 @@ test.each([
     '04-02 gelir 9000',
   ],
   [
+    'a thing is mended when it leaves',
+    'Giriş Tarihi;Cihaz;Müşteri;Çıkış Tarihi;Ücret\n30.03.2025;TV;Ali;02.04.2025;9.000',
+    '04-02 gelir 9000',
+  ],
+  [
+    'a hired car has earned its price when it comes back',
+    'Plaka;Çıkış;Dönüş;Müşteri;Bedel\n34 AB 1;30.03.2025;02.04.2025;Ali;9.000',
+    '04-02 gelir 9000',
+  ],
+  ['the only day of a stay is its own', 'Giriş;Misafir;Tutar\n02.04.2025;Ali;9.000', '04-02 gelir 9000'],
+  [
     'a lorry has earned its freight when it arrives',
     'Çıkış Tarihi;Varış Tarihi;Plaka;Navlun\n30.03.2025;02.04.2025;34 AB 1;9.000',
     '04-02 gelir 9000',

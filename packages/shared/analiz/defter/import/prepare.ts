@@ -17,6 +17,7 @@ import { withFirmsAccount } from './accounts/firms-account.ts';
 import { withInvoicesInLira, withLiraAmounts, withRatesApplied } from './accounts/foreign-amounts.ts';
 import { withPlacesPassed } from './accounts/places-passed.ts';
 import { withCashProven } from './accounts/proven-cash.ts';
+import { withDaysNamed } from './days/days-over-rows.ts';
 import { withMonthEnds, withMonthsStacked } from './days/month-columns.ts';
 import { withDaysOfMonth } from './days/month-of-sheet.ts';
 import { withMonthsSpelt } from './days/months-spelt.ts';
@@ -65,7 +66,6 @@ import {
   withProvenVat,
   withReceivedNamed,
   withSideVatsSummed,
-  withStaysNamed,
   withSumNamed,
   withTakenNamed,
   withTotalsSpelt,
@@ -154,6 +154,7 @@ import { withAgentsFees, withFarmersSales } from './trades/agents-fees.ts';
 import { withBilledPartsSummed } from './trades/billed-parts.ts';
 import { withBrokersFees } from './trades/brokers-fees.ts';
 import { withAdvancesNamed, withAdvancesReturned, withClientsCosts } from './trades/clients-costs.ts';
+import { withCommissionOfPrice } from './trades/commission-of-price.ts';
 import { withFeesBesideCosts } from './trades/fees-beside-costs.ts';
 import { withTradeSpelt } from './trades/goods-prices.ts';
 import { withJobMoneyNamed } from './trades/job-money.ts';
@@ -306,6 +307,7 @@ function preparedBySums(written: readonly SheetData[], period: ListPeriod): read
   const plain: readonly Step[] = [
     withDaysSlashed,
     withPeriodsEnded,
+    withDaysNamed,
     withClosedDaysEmptied,
     withShareRatesUnnamed,
     withoutCommissionBases,
@@ -329,7 +331,8 @@ function preparedBySums(written: readonly SheetData[], period: ListPeriod): read
   const fewer = given.map((sheet, at) => withoutUncounted(sheet, told[at]));
   const reread = fewer.some((sheet, at) => sheet !== given[at]) ? preparedByNames(fewer, period) : read;
   const known = given.map((sheet, at) => {
-    if (!told[at]?.length) return withTakingsBesideCosts(sheet, read[at], period.naceCode);
+    if (!told[at]?.length)
+      return withTakingsBesideCosts(withCommissionOfPrice(sheet), read[at], period.naceCode);
     const isSided = !told[at].some(({ side }) => side !== 'sayilmaz') || hasSides(reread[at] ?? sheet);
     const isEnough = isSided && !saidBySums(sheet, reread[at], period.countsPaid === true).length;
     return isEnough && fewer[at] ? fewer[at] : withColumnsSaid(sheet, told[at]);
@@ -438,7 +441,6 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withMovesNamed,
     withFullNames,
     withAllWagesNamed,
-    withStaysNamed,
     withDaysWritten,
     (sheet) => withRegistrationsUnnamed(sheet, period),
     withHeadingsOnce,

@@ -489,34 +489,6 @@ export function withFeesSpelt(sheet: SheetData): SheetData {
     : { ...sheet, rows: rows.with(headerRow, headings.with(price, withNoun(headings[price], 'Ücret'))) };
 }
 
-/** A lorry leaves ("Çıkış") before it arrives ("Varış"). */
-const STAYS = [
-  [/^giris$/, /^cikis$/],
-  [/^check ?in(?: tarihi)?$/, /^check ?out(?: tarihi)?$/],
-  [/^gelis(?: tarihi)?$/, /^(?:gidis|ayrilis)(?: tarihi)?$/],
-  [/^varis(?: tarihi)?$/, /^ayrilis(?: tarihi)?$/],
-] as const;
-
-/** "Giriş" and "Çıkış", "Check-in" and "Check-out" over days are those of a stay, and no money. */
-export function withStaysNamed(sheet: SheetData): SheetData {
-  const { rows } = sheet;
-  const scanned = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows);
-  const stayIn = (row: Row) =>
-    STAYS.find((names) => names.every((name) => row.some((cell) => name.test(normalizeImportText(cell)))));
-  const headerRow = scanned.findIndex(stayIn);
-  const headings = rows[headerRow] ?? [];
-  const [arrival, departure] = stayIn(headings) ?? [];
-  const named = headings.map((heading, column) => {
-    const cells = rows
-      .slice(headerRow + 1)
-      .flatMap((row) => (cellText(row[column]) ? [row[column] ?? null] : []));
-    if (!cells.length || !readDate(cells[0] ?? null)) return heading;
-    const text = normalizeImportText(heading);
-    return arrival?.test(text) ? 'Giriş Tarihi' : departure?.test(text) ? 'Çıkış Tarihi' : heading;
-  });
-  return headerRow < 0 ? sheet : { ...sheet, rows: rows.with(headerRow, named) };
-}
-
 /** The days of a column that a spreadsheet shows as plain numbers. */
 export function withDaysWritten(sheet: SheetData): SheetData {
   const { rows } = sheet;

@@ -201,14 +201,17 @@ const isForeign = (heading: Cell): boolean => (currencyOfHeading(cellText(headin
 const ARRIVAL = /^(?:(?!(?:ise|sigorta|sgk)\b)\w+ )?giris tarihi$/;
 const DEPARTURE = /^(?:(?!(?:isten|sigorta|sgk)\b)\w+ )?cikis tarihi$/;
 const OF_STAY = /^(?:misafir|konuk|gece|gecelik|oda|konaklama|rezervasyon|plaka|arac)\b/;
-const OF_WORKER =
-  /^(?:ucret|maas|brut|net ucret|gorev|departman|unvan|sicil|personel|calisan|isci|sgk|tc|tckn)\b/;
+const OF_WORKER = /^(?:maas|brut|net ucret|gorev|departman|unvan|sicil|personel|calisan|isci|sgk|tc|tckn)\b/;
 
-/** A stay is earned when its guest leaves; a worker comes and leaves, too. */
+/** A worker comes and leaves as a guest does; "Ücret" is his where nothing but his name stands beside it. */
+export const isOfStaff = (texts: readonly string[]): boolean =>
+  !texts.some((text) => OF_STAY.test(text)) &&
+  (texts.some((text) => OF_WORKER.test(text)) ||
+    [WORKER, /^ucret\b/].every((one) => texts.some((text) => one.test(text))));
+
+/** A stay is earned when its guest leaves. */
 function dayOfStay(texts: readonly string[]): number {
-  const isStay =
-    texts.some((text) => ARRIVAL.test(text)) &&
-    (texts.some((text) => OF_STAY.test(text)) || !texts.some((text) => OF_WORKER.test(text)));
+  const isStay = texts.some((text) => ARRIVAL.test(text)) && !isOfStaff(texts);
   return isStay &&
     texts.filter((text) => /\btarihi?$/.test(text)).length === 2 &&
     !texts.some((text) => MONTHLY.test(text))

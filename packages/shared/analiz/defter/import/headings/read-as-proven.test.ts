@@ -78,6 +78,8 @@ test.each([
   // Cars, jars and instalments are no money, under any heading.
   ['Araç;Saatlik;Abone;Toplam', '12;3.700;;3.700|31;2.450;1.200;3.650|18;4.100;;4.100', 11_450, 0, 0],
   ['Kavanoz;Bal Satışı;Kargo Ücreti', '34;3.840,00;|10;1.440,00;90,00|20;2.300,00;', 7580, 90, 0],
+  ['Misafir;Oda Fiyatı;Site Komisyonu', 'Ali;4.000;600|Ece;5.000;750', 9000, 1350, 0],
+  ['Taşınmaz;Satış Fiyatı;Komisyon Tutarı', 'Ev;4.000.000;80.000|Arsa;5.000.000;90.000', 170_000, 0, 0],
   ['Taksit;Tutar;Komisyon;Net', '1;400;12;388|3;500;15;485', 900, 27, 0],
   ['Nakit;Kart;Toplam', '100,50;200;300,50|300;50,25;350,25|400;20;420|500;60,75;', 1631.5, 0, 0],
 ])('what a day brought counts once: %s', (headings, rows, income, cost, questions) => {

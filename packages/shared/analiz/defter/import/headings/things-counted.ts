@@ -8,7 +8,6 @@ import { NUMBERED } from './day-columns.ts';
 import { datedTable } from './equations.ts';
 import { matchColumn } from './layout.ts';
 import { relationsIn } from './relations.ts';
-import { placedIn, withColumnsSaid } from './said-columns.ts';
 import { NEUTRAL, wordsOf } from './side-words.ts';
 
 const FEW = 100;
@@ -64,11 +63,13 @@ export function withThingsCounted(sheet: SheetData): SheetData {
   // What makes an amount with others is one.
   const summed = found.length ? relationsIn({ below, money }).flat(2) : [];
   const things = found.filter((column) => !summed.includes(column));
-  return withColumnsSaid(
-    sheet,
-    placedIn(
-      sheet.rows,
-      things.map((column) => ({ column, side: 'sayilmaz' as const })),
-    ),
-  );
+  // What they are called tells more of the row.
+  return things.length
+    ? {
+        ...sheet,
+        rows: sheet.rows.map((row, at) =>
+          at > headerRow ? row.map((cell, column) => (things.includes(column) ? null : cell)) : row,
+        ),
+      }
+    : sheet;
 }
