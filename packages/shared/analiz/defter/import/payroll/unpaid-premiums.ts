@@ -36,7 +36,7 @@ const lastDayOf = (month: string): string => payDayOf(monthEnd(addMonths(month, 
 
 /**
  * What the lists that showed the payments of the months before don't show as paid for a year's wages. The premium that was last paid
- * in whole, also that of the year before, proves how much a later one is; without one nobody knows how else it may be paid.
+ * in whole, also that of the year before, proves how much another one is; without one nobody knows how else it may be paid.
  */
 export function unpaidPremiumsOf<Entry extends ListedEntry>(
   leftOut: readonly PremiumPaid[],
@@ -67,19 +67,29 @@ export function unpaidPremiumsOf<Entry extends ListedEntry>(
       (isShown(monthOf(last)) || today > monthEnd(monthOf(last)))
     );
   };
-  let proven: { paid: number; wages: number; workers: string; dues: readonly number[] } | null = null;
-  const unpaid: UnpaidPremium[] = [];
   const monthsIn = (entries: readonly Entry[]) => new Set(entries.map(({ entryDate }) => monthOf(entryDate)));
   const ownMonths = monthsIn(own);
-  for (const month of [...monthsIn(yearBefore), ...ownMonths].toSorted()) {
-    const ofMonth = wages.get(month) ?? [];
-    const dues = duesIn(month);
-    const paid = (payments.get(month) ?? []).reduce((sum, { paidMinor }) => sum + paidMinor, 0);
-    if (dues.some((due) => Math.abs(due - paid) <= ROUNDED)) {
-      proven = { paid, wages: sumOf(ofMonth), workers: workersOf(ofMonth), dues };
-      continue;
-    }
+  const months = [...monthsIn(yearBefore), ...ownMonths].toSorted();
+  const paidFor = (month: string) =>
+    (payments.get(month) ?? []).reduce((sum, { paidMinor }) => sum + paidMinor, 0);
+  const provenIn = (month: string) => {
+    const [ofMonth, dues, paid] = [wages.get(month) ?? [], duesIn(month), paidFor(month)];
+    return dues.some((due) => Math.abs(due - paid) <= ROUNDED)
+      ? { paid, wages: sumOf(ofMonth), workers: workersOf(ofMonth), dues }
+      : null;
+  };
+  // What was paid later for the same workers proves the first months, too.
+  let proven = months.map(provenIn).find(Boolean);
+  let hasPaid = false;
+  const unpaid: UnpaidPremium[] = [];
+  for (const month of months) {
+    const now = provenIn(month);
+    proven = now ?? proven;
+    hasPaid ||= now !== null;
+    if (now) continue;
+    const [ofMonth, dues, paid] = [wages.get(month) ?? [], duesIn(month), paidFor(month)];
     if (!proven || !dues.length || !ownMonths.has(month)) continue;
+    if (!hasPaid && workersOf(ofMonth) !== proven.workers) continue;
     const { wages: wagesPaid, dues: duesPaid, paid: lastPaid } = proven;
     const isPaid = (one: number) => Math.abs(one - lastPaid) <= ROUNDED;
     // A new year may have other reliefs of the same kind.
