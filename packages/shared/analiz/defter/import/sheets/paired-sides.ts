@@ -73,7 +73,7 @@ const TAKINGS = /^(?:(?:gunluk|toplam) )*(?:satis|ciro|hasilat|gelir)(?:lar|ler)
 const OF_TEXT = /^(?:tutari?|bedeli?|ne kadar|miktari?)$/;
 const TEXT = /^(?:aciklama|ne icin|nereye|cinsi)$/;
 
-/** Behind a day's takings "Gider" may tell for what was paid, and "Tutar" how much: the amount is that of its text. */
+/** Beside a day's takings "Gider" may tell for what was paid, and "Tutar" how much: the amount is that of its text. */
 export function withCostsNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const at = datedHeadingsOf(rows);
@@ -83,20 +83,32 @@ export function withCostsNamed(sheet: SheetData): SheetData {
     .slice(at + 1)
     .filter((row) => row.some((cell) => readDate(cell)) && !row.some(namesTotal));
   const taken = texts.findIndex((text, column) => TAKINGS.test(text) && holdsAmounts(below, column));
-  const amount = texts.findIndex((text, column) => column > taken && OF_TEXT.test(text));
-  const text = amount - 1;
-  const [side, received] = SIDE.exec(texts[text] ?? '') ?? [];
-  const isWord = (row: Row) => cellText(row[text]) !== '' && !readNumber(row[text] ?? null).value;
+  const amount = texts.findIndex((text, column) => column !== taken && OF_TEXT.test(text));
+  if (at < 0 || taken < 0 || !holdsAmounts(below, amount)) return sheet;
   const isFilled = (row: Row) => readNumber(row[amount] ?? null).value?.isZero() === false;
-  const isOfText = below.every((row) => isWord(row) === isFilled(row));
-  // An "Açıklama" in each row may be that of the takings as well.
-  const isToldApart =
-    matchColumn(texts[text] ?? '', true) !== 'counterparty' && isOfText && !below.every(isWord);
-  const isBought = below.every((row) => !isFilled(row) || isOrdinaryCost(normalizeImportText(row[text])));
-  const isSpent =
-    below.some(isWord) &&
-    (side === undefined ? TEXT.test(texts[text] ?? '') && isBought : received === undefined);
-  return at < 0 || taken < 0 || text <= taken || !holdsAmounts(below, amount) || !(isSpent || isToldApart)
+  const isOfAmount = (column: number): boolean => {
+    const isWord = (row: Row) => cellText(row[column]) !== '' && !readNumber(row[column] ?? null).value;
+    const [side, received] = SIDE.exec(texts[column] ?? '') ?? [];
+    const isOfText = below.every((row) => isWord(row) === isFilled(row));
+    // An "Açıklama" in each row may be that of the takings as well.
+    const isToldApart =
+      matchColumn(texts[column] ?? '', true) !== 'counterparty' && isOfText && !below.every(isWord);
+    const isBought = below.every((row) => !isFilled(row) || isOrdinaryCost(normalizeImportText(row[column])));
+    const isSpent =
+      below.some(isWord) &&
+      (side === undefined ? TEXT.test(texts[column] ?? '') && isBought : received === undefined);
+    return isSpent || isToldApart;
+  };
+  const others = texts.flatMap((text, column) =>
+    text && ![taken, amount].includes(column) && !below.some((row) => readDate(row[column] ?? null))
+      ? [column]
+      : [],
+  );
+  // The nearest one first.
+  const text = others
+    .sort((one, other) => Math.abs(one - amount) - Math.abs(other - amount))
+    .find(isOfAmount);
+  return text === undefined
     ? sheet
     : { ...sheet, rows: rows.with(at, headings.with(text, 'Gider Açıklaması').with(amount, 'Gider')) };
 }
