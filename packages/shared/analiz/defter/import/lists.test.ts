@@ -8076,6 +8076,12 @@ test.each(['İşyeri', 'Üye İşyeri', 'Harcama Yeri', 'İşlem Açıklaması']
   },
 );
 
+test('what a card’s statement calls “Satış” its holder has bought', () => {
+  const list =
+    'Tarih;İşyeri;İşlem Türü;Tutar\n03.03.2025;D&R;Satış;450\n07.03.2025;Opet;Taksitli satış;620\n12.03.2025;ÖDEME - TEŞEKKÜRLER;Ödeme;-8.500';
+  expect(read(list, 'gider').said).toEqual(['03-03 gider 450', '03-07 gider 620']);
+});
+
 test.each([
   ['Başlangıç;Bitiş', ['06.01.2025;12.01.2025', '13.01.2025;19.01.2025'], ['01-12', '01-19']],
   ['İlk Gün;Son Gün', ['13.01.2025;19.01.2025', '06.01.2025;12.01.2025'], ['01-19', '01-12']],

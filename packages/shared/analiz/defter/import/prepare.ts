@@ -6,6 +6,7 @@ import { isTotalLabel, TOLERATED_MINOR } from '../../../sheets/list-total.ts';
 import { withRateSums } from '../../../sheets/rate-columns.ts';
 import { cellText, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
 import { withStatementSides } from './accounts/bank-statement.ts';
+import { withPurchasesOfCard } from './accounts/card-words.ts';
 import {
   withAccountSides,
   withAccountsSummed,
@@ -305,6 +306,7 @@ export function prepareBookSheets(written: readonly SheetData[], period: ListPer
 
 function preparedBySums(written: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const plain: readonly Step[] = [
+    withPurchasesOfCard,
     withDaysSlashed,
     withPeriodsEnded,
     withDaysNamed,

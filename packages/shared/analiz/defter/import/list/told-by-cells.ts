@@ -37,6 +37,9 @@ export function withText(rows: readonly Row[], headings: Row, mapping: BookImpor
   if ([description, expenseCategory].some((column) => column !== undefined)) return mapping;
   const isNamed = [counterparty, vat].some((column) => column !== undefined);
   const used = new Set(Object.values(mapping));
+  // "Satış" and "Ödeme" beside a shop.
+  const isOfCard = headings.some((heading) => SHOP.test(normalizeImportText(heading)));
+  const saysHow = (text: string) => SAYS_HOW.test(text) || (isOfCard && /^islem(?:ler)?$/.test(text));
   const texts = headings.flatMap((heading, column) => {
     const cells = rows.flatMap((row) => cellText(row[column]) || []);
     const isText = cells.length > 0 && cells.every((cell) => !readNumber(cell).value && !readDate(cell));
@@ -45,7 +48,7 @@ export function withText(rows: readonly Row[], headings: Row, mapping: BookImpor
       isText &&
       !used.has(column) &&
       (isNamed ? SAYS_WHAT : /^/).test(text) &&
-      !SAYS_HOW.test(text) &&
+      !saysHow(text) &&
       !OF_MONTH.test(text)
       ? [column]
       : [];
