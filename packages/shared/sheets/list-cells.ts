@@ -6,12 +6,10 @@ import { type NumberCell, parseNumberTR } from '../text/number-cell.ts';
 import { moneyCell } from './money-cell.ts';
 import { type Cell, cellText } from './sheet.ts';
 
-/** Each cell of a long list is asked for many things, one after the other. */
+/** A long list is read column by column, again and again: all cells of some thousand rows are kept. */
+const MOST_KEPT = 30_000;
 const lastFolded = new Map<string, string>();
-const MOST_KEPT = 2000;
-/** Its numbers are read column by column: all cells of some thousand rows. */
 const lastRead = new Map<Cell, Readonly<NumberCell>>();
-const MOST_READ = 30_000;
 
 /** Folds headings, codes and document numbers: plain lower-case letters, digits and "%", words apart by one space. */
 export function normalizeImportText(value: unknown): string {
@@ -33,7 +31,7 @@ export function readNumber(cell: Cell): NumberCell {
   const known = lastRead.get(cell);
   if (known) return known;
   const read = parseNumberTR(typeof cell === 'boolean' ? String(cell) : moneyCell(cell).amount);
-  if (lastRead.size >= MOST_READ) lastRead.clear();
+  if (lastRead.size >= MOST_KEPT) lastRead.clear();
   lastRead.set(cell, read);
   return read;
 }

@@ -304,6 +304,9 @@ export function prepareBookSheets(written: readonly SheetData[], period: ListPer
   );
 }
 
+const areSame = (some: readonly SheetData[], others: readonly SheetData[]): boolean =>
+  some.every((sheet, at) => sheet === others[at]);
+
 function preparedBySums(written: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const plain: readonly Step[] = [
     withPurchasesOfCard,
@@ -318,20 +321,25 @@ function preparedBySums(written: readonly SheetData[], period: ListPeriod): read
     (sheet) => withFeesTold(sheet, period),
   ];
   const own = written.map((sheet) => plain.reduce((given, step) => step(given), sheet));
-  const byNames = preparedByNames(own, period);
+  const withPayouts = (sheets: readonly SheetData[]) =>
+    sheets.map((sheet) => withPayoutsProven(sheet, period));
+  const ownProven = withPayouts(own);
+  const byNames = preparedByNames(ownProven, period);
   if (period.livesOfDues) return byNames;
   const given = own.map((sheet, at) => {
     const billed = withBilledTogether(sheet, byNames[at]);
     return billed === sheet ? withCashProven(withTaxesProven(sheet, byNames[at]), byNames[at]) : billed;
   });
-  const read = given.every((sheet, at) => sheet === own[at]) ? byNames : preparedByNames(given, period);
+  const isAsOwn = areSame(given, own);
+  const proven = isAsOwn ? ownProven : withPayouts(given);
+  const read = isAsOwn ? byNames : preparedByNames(proven, period);
   const told = given.map((sheet, at) =>
     // What fees and payouts prove stands above any other sums.
-    isSaidOf(withPayoutsProven(sheet, period)) ? [] : saidBySums(sheet, read[at], period.countsPaid === true),
+    isSaidOf(proven[at] ?? sheet) ? [] : saidBySums(sheet, read[at], period.countsPaid === true),
   );
   // Without what counts for nothing the others may be read as they are called, with the texts beside them.
   const fewer = given.map((sheet, at) => withoutUncounted(sheet, told[at]));
-  const reread = fewer.some((sheet, at) => sheet !== given[at]) ? preparedByNames(fewer, period) : read;
+  const reread = areSame(fewer, given) ? read : preparedByNames(withPayouts(fewer), period);
   const known = given.map((sheet, at) => {
     if (!told[at]?.length)
       return withTakingsBesideCosts(withCommissionOfPrice(sheet), read[at], period.naceCode);
@@ -339,7 +347,8 @@ function preparedBySums(written: readonly SheetData[], period: ListPeriod): read
     const isEnough = isSided && !saidBySums(sheet, reread[at], period.countsPaid === true).length;
     return isEnough && fewer[at] ? fewer[at] : withColumnsSaid(sheet, told[at]);
   });
-  return known.some((sheet, at) => sheet !== given[at]) ? preparedByNames(known, period) : read;
+  if (areSame(known, fewer)) return reread;
+  return areSame(known, given) ? read : preparedByNames(withPayouts(known), period);
 }
 
 /** Whether a list tells what was earned and what was spent. */
@@ -370,13 +379,10 @@ function withPayoutsProven(sheet: SheetData, period: ListPeriod): SheetData {
   return steps.reduce((told, step) => step(told), sheet);
 }
 
-function preparedByNames(given: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
+function preparedByNames(proven: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   return withoutNamesSaid(
-    given.map((sheet) =>
-      withFeesBesideCosts(
-        withOnlyPaymentsSaid(withPricePaidNamed(withPriceOfParts(withPayoutsProven(sheet, period)))),
-        period.naceCode,
-      ),
+    proven.map((sheet) =>
+      withFeesBesideCosts(withOnlyPaymentsSaid(withPricePaidNamed(withPriceOfParts(sheet))), period.naceCode),
     ),
     (sheets) => withHeadingsFound(sheets, (some) => preparedSheets(some, period)),
   );
