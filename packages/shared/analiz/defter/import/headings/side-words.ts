@@ -22,8 +22,8 @@ export const SELLER = /^(?:toptanci|tedarikci|satici|bayi|kimden|gonderen|uretic
 const BY_CARD = /\b(?:pos|kart)\w*/;
 const PAID = /\bode(?!v)/;
 const GIVEN = /^verdi/;
-/** “Malzemeye giden” */
-const SPENT_ON = /[ae] (?:giden|harcanan)$/;
+/** “Malzemeye giden”, “Giden havale” */
+const SPENT_ON = /[ae] harcanan$|\b(?:giden|cikan)\b/;
 /** “Ödediğim”, “Ustaya verilen”: no customer gave it. */
 const SPENT_BY_OWNER =
   /^(?:verdigim|odedigim|harcadigim)$|^\w+(?<!\bel|muvekkil|musteri\w*|malik)[ae] (?:verilen|odenen)$/;

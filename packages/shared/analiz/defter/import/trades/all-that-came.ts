@@ -11,7 +11,7 @@ import type { datedTable } from '../headings/equations.ts';
 import { relationsIn, sumOf } from '../headings/relations.ts';
 import { holdsAmounts, isGivenAway } from '../kinds/measures.ts';
 import { HOLDS_MEASURES, NO_KIND, OWN_PRICE, PAID_OR_SOLD, PAYS_FOR_IT, RESULT } from '../kinds/words.ts';
-import { arePieces } from './job-money.ts';
+import { arePieces, isProduct } from './job-money.ts';
 import { isSoldBy } from './own-work.ts';
 
 type Table = ReturnType<typeof datedTable>;
@@ -133,6 +133,10 @@ const isCarriedOn = ({ below }: Table, till: number, costs: readonly number[]): 
 const isAccount = ({ texts }: Table): boolean =>
   [CAME, WENT].every((side) => texts.some((text) => side.test(text)));
 
+/** "Günlük kira", "Gün" and "Toplam": the price of one is no cost. */
+const isOfPieces = ({ below }: Table, whole: number, others: readonly number[]): boolean =>
+  others.some((one) => others.some((count) => count > one && isProduct(below, count, one, whole)));
+
 /** Costs make a total, too: but most days bring more than they cost, and where columns make each other these tell what they are. */
 function isOfDays(table: Table, whole: number, money: readonly number[], isOfJobs: boolean): boolean {
   const { texts, below } = table;
@@ -147,6 +151,7 @@ function isOfDays(table: Table, whole: number, money: readonly number[], isOfJob
     !others.some((column) => TURNOVER.test(texts[column] ?? '')) &&
     !relationsIn({ below, money }).length &&
     !isAccount(table) &&
+    !isOfPieces(table, whole, others) &&
     !isCarriedOn(table, whole, costs) &&
     !(FEE.test(texts[whole] ?? '') && others.some((column) => WAGE_PART.test(texts[column] ?? ''))) &&
     // Behind purchases "Toplam" is what all of them cost.

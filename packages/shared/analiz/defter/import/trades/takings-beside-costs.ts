@@ -29,7 +29,9 @@ function takingsIn({ texts, below, day }: Table): { ways: number[]; others: numb
   );
   const among = (...names: RegExp[]) =>
     money.filter((column) => names.some((name) => name.test(textOf(column))));
-  const several = among(PAID_BY, PAID_TO_SHOPS, SOLD_AT, DELIVERED);
+  // Beside lunch and dinner breakfast was sold, too.
+  const meals = among(/^(?:ogle|aksam)/).length ? [/^kahvalti$/] : [];
+  const several = among(PAID_BY, PAID_TO_SHOPS, SOLD_AT, DELIVERED, ...meals);
   // Of a customer's row it may be a part of his price.
   const ways = several.length > 1 ? several : isOfTakings({ texts, money }) ? among(CAME) : [];
   const isOther = texts.some((text) => OTHERWISE.test(text)) || below.length < 2;

@@ -180,6 +180,8 @@ function solvedByWhole(
   isOfSales: boolean,
 ): Taxed | null {
   const filled = vats.filter(({ values }) => !isNone(values));
+  // Without any VAT whatever stands there would be the amount.
+  if (!filled.length) return null;
   const vat = sumOf(
     filled.map(({ values }) => values),
     spent.length,
