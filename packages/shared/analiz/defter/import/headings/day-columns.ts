@@ -45,8 +45,10 @@ export const OTHER_INCOME =
   /\b(?:kira|faiz|komisyon|prim|destek|hibe|tesvik|aidat|bagis|reklam|demirbas|arac|hurda|(?:kur|vade|fiyat) fark)\w*(?: \w+)?$|^(?:diger|ek|yan|baska) gelir(?:i|ler|leri)?$/;
 /** Its user has told that it is in no total. */
 export const APART = /\bayri\b/;
+/** "Faturalı": what of the takings was invoiced, or told by slips. */
+const BILLED_PART = /^(?:fatura|fis)(?:li|siz)$/;
 export const isSold = (text: string): boolean =>
-  !TURNOVER.test(text) && (SOLD.test(text) || PAID_OR_SOLD.test(text));
+  !TURNOVER.test(text) && [SOLD, PAID_OR_SOLD, BILLED_PART].some((one) => one.test(text));
 
 /** "Paket Servis" is a way to sell, though both words name costs. */
 export const isCost = (text: string): boolean => {
@@ -78,7 +80,9 @@ export const isUnnamed = (text: string): boolean =>
 /** Whether a heading alone tells that its amounts are in the whole. */
 export const isToldPart = (whole: string, part: string): boolean => {
   if (BARE.test(whole)) return PAID_BY.test(part);
-  return ALL_SPENT.test(whole) ? SOME_SPENT.test(part) : [SOLD, PAID_BY].some((one) => one.test(part));
+  return ALL_SPENT.test(whole)
+    ? SOME_SPENT.test(part)
+    : [SOLD, PAID_BY, BILLED_PART].some((one) => one.test(part));
 };
 
 const MONEY = '(?: (?:para|tutar|miktar|ucret)i?)?$';

@@ -190,7 +190,9 @@ function besideOf({ table, relations, within, beside }: Proof, sides: Sides): Si
   const others = beside.map((column): [number, SaidSide | null] => {
     const words = wordsOf(textOf(column));
     const isIdle =
-      isTaken(textOf(column)) || isNamedCount(table, column) || isCount(below, column, words.gider > 0);
+      isTaken(textOf(column)) ||
+      isNamedCount(table, column) ||
+      (!COST_NAMED.test(textOf(column)) && isCount(below, column, words.gider > 0));
     if (isIdle) return [column, 'sayilmaz'];
     // Cards don't come into the till, but where all sales are written into it, they are a part of these.
     if (isOfTill && isWay(textOf(column))) return [column, areWithin ? null : 'gelir'];

@@ -19,6 +19,8 @@ test.each([
   ['Toplam Satış;Kartlı Satış', PARTED, 27_280.5, 0, 0],
   ['Z Toplamı;Sigara Satışı', PARTED, 27_280.5, 0, 0],
   ['Ciro;POS Cirosu', PARTED, 27_280.5, 0, 0],
+  ['Ciro;Faturalı', PARTED, 27_280.5, 0, 0],
+  ['Satış;İndirim;Net satış;Gider', '900;100;800;40|750;50;700;41', 1500, 81, 0],
   // "Satış" may be cash alone.
   ['Satış;Veresiye Satış', PARTED, 27_280.5, 0, 1],
   ['Ciro;Paket Servis;Masa', MADE, 19_046.25, 0, 0],
