@@ -224,7 +224,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
     confidence: confidenceOf(input, statements, checks, previous !== null),
     plan,
     assessment: assess({ periodLabel, totals: statements.totals, income, cashflow, plan, ...ratios }),
-    ...settledFigures(legalChecksOf(input, statements, openingLines, asOf), open.balances),
+    ...settledFigures(legalChecksOf(input, statements, openingLines, open.balances), open.balances),
     beyannameAnalysis: declaration
       ? buildBeyannameAnalysisFromStatements({
           meta: declaration,
@@ -275,14 +275,16 @@ function legalChecksOf(
     taxDay,
     foundedOn,
     uncosted,
+    periodEnd: asOf,
   }: AnalysisInput,
   { sheet, income }: PeriodStatements,
   openingLines: readonly ParsedMizanLine[] | null,
-  asOf: string,
+  withoutBalances: string | undefined,
 ): Pick<AnalysisResult, 'compliance' | 'capital' | 'taxRisks'> {
   const period = {
     lines,
     sheet,
+    withoutBalances,
     uncosted: uncosted ?? null,
     openingLines,
     foundedOn,

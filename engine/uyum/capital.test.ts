@@ -15,9 +15,12 @@ test.each([
   expect(Number(vergiAvantaji?.tutar) > 0).toBe(saves);
 });
 
-test('an income statement alone asks for no capital', () => {
-  const lines = trialBalance({ 600: -900, 621: 600, 690: 300 });
-  const period = { lines, sheet: buildBalanceSheet(lines), companyType: 'AS' };
+test.each<[string, Record<number, number>, string | null]>([
+  ['an income statement alone', { 600: -900, 621: 600, 690: 300 }, null],
+  ['books that began without their balances', { 102: 900, 600: -900 }, 'Dönemin açılış kayıtları yok.'],
+])('%s asks for no capital', (_, balances, withoutBalances) => {
+  const lines = trialBalance(balances);
+  const period = { lines, sheet: buildBalanceSheet(lines), companyType: 'AS', withoutBalances };
   const { senaryolar, testler } = buildCapitalBlock(period, DEFAULT_LEGAL_PARAMETERS, '2025-12-31');
   expect(senaryolar).toEqual([]);
   expect(new Set(testler.map(({ status }) => status))).toEqual(new Set(['HESAPLANAMADI']));

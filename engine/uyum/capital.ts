@@ -167,7 +167,7 @@ export function buildCapitalBlock(
     .map(({ status }) => status)
     .sort((a, b) => STATUS_ORDER[a] - STATUS_ORDER[b]);
   const isGraded = !outsideCapitalRule('TTK376', period.companyType);
-  const isUnknown = lacksBalanceSheet(period.lines);
+  const isUnknown = Boolean(period.withoutBalances) || lacksBalanceSheet(period.lines);
   const increases = isGraded && !isUnknown ? increasesOf(period, ask) : [];
   const increase = Decimal.max(ZERO, ...increases.map(({ tutar }) => tutar));
   const artirimGerekli = increases.length > 0;

@@ -149,7 +149,7 @@ function valued(
     return emptyLine(
       { ...known, recorded: settledFigure(known.recorded, NO_OPENING) },
       'dogrulanmali',
-      `${NO_OPENING} Önceki yılı senkronlayıp bu dönemi yeniden senkronlayın.`,
+      `${NO_OPENING} Önceki yılı senkronlayıp bu dönemi yeniden senkronlayın; mizanı siz yüklüyorsanız açılış fişi dahil alıp yeniden yükleyin.`,
     );
   if (held.lt(0))
     return emptyLine(

@@ -10,6 +10,7 @@ import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import {
   RAW_ORDER,
+  TAX_RISK_DEFS,
   TAX_RISK_DISCLAIMERS,
   TAX_RISK_PACK_VERSION,
   TAX_RISK_SOURCES,
@@ -34,7 +35,7 @@ import {
   profitability,
   thinCapitalisation,
 } from './equity-signals.ts';
-import type { TaxRiskContext, TaxRiskItem } from './item.ts';
+import { insufficient, type TaxRiskContext, type TaxRiskItem } from './item.ts';
 
 const SIGNALS = [
   shareholderReceivables,
@@ -58,6 +59,14 @@ function* computeTaxRisks(context: TaxRiskContext): Steps<TaxRiskItem[]> {
   }
   return items.sort((a, b) => RAW_ORDER.indexOf(a.riskLevel) - RAW_ORDER.indexOf(b.riskLevel));
 }
+
+/** Signals that the income statement alone decides. */
+const ON_INCOME: readonly string[] = ['ZARAR_BEYANI', 'KARLILIK_GOSTERGESI'];
+
+const withoutBalances = (item: TaxRiskItem, reason: string): TaxRiskItem =>
+  item.value === null || ON_INCOME.includes(item.code)
+    ? item
+    : insufficient(TAX_RISK_DEFS[item.code], reason);
 
 /** Signals that rest on the equity or on the period's result. */
 const ON_PROFIT: readonly string[] = [
@@ -142,7 +151,9 @@ export function* taxRiskInSteps(
   return {
     packVersion: TAX_RISK_PACK_VERSION,
     asOf,
-    items: unsure ? items.map((item) => withReason(item, unsure.reason)) : items,
+    items: items
+      .map((item) => (input.withoutBalances ? withoutBalances(item, input.withoutBalances) : item))
+      .map((item) => (unsure ? withReason(item, unsure.reason) : item)),
     sources: TAX_RISK_SOURCES,
     disclaimers: TAX_RISK_DISCLAIMERS,
   };

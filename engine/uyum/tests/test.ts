@@ -13,6 +13,8 @@ import { unsureProfitOf } from './unsure-profit.ts';
 export interface TestedPeriod {
   lines: readonly ParsedMizanLine[];
   sheet: BalanceSheet;
+  /** Why they aren't what the company had and owed. */
+  withoutBalances?: string | null | undefined;
   /** What was sold in the last months whose cost isn't booked yet. */
   uncosted?: UncostedSales | null;
   openingLines?: readonly ParsedMizanLine[] | null;
@@ -84,6 +86,8 @@ export function judgeBy(
   ask = readerOf(),
 ): Verdict {
   const verdict = evaluate(period, ask);
+  // All tests weigh balances, and name them, unless their rule isn't made for the company.
+  if (period.withoutBalances && verdict.detailLines.length) return notComputable(period.withoutBalances);
   const unsure = unsureProfitOf(period.lines, period.sheet, period.uncosted);
   if (!unsure) return verdict;
   const { reason, sheetWithout, sheetAtWorst } = unsure;

@@ -55,7 +55,7 @@ test('an empty company has no amount of zero, and each write shows in the next a
   expect((await overview()).onboarding?.dismissed).toBe(true);
 });
 
-test('the cash of books that a program began without their balances is partial, and of the day on which they end', async () => {
+test('the cash of books that began without their balances is unknown, and of the day on which they end', async () => {
   const { books, owner, run, companyId } = await testAnalyses();
   await run(2025, SECOND_YEAR);
   const sourceInfoJson = JSON.stringify({ held: { opening: null, endDate: '2025-11-30' } });
@@ -63,7 +63,7 @@ test('the cash of books that a program began without their balances is partial, 
   const cashOf = async (scope: string) =>
     (await owner.call('genelbakis.ozet', { companyId: scope })).cash.mizandan;
   expect(await cashOf(companyId)).toMatchObject({
-    banka: { value: '50000', status: 'kismi' },
+    banka: { value: null, note: expect.stringContaining('açılış kayıtları yok') },
     kaynakEtiketi: expect.stringContaining('30.11.2025'),
   });
 

@@ -136,7 +136,10 @@ export function analizDegerleri(
   if (!found) return null;
   const { run, period } = found;
   const { snapshot } = resultOf(run);
-  const debts = [snapshotValue(snapshot, 'kvyk'), snapshotValue(snapshot, 'uvyk')];
+  // Books that began without their balances tell neither debts nor equity.
+  const balanceOf = (key: Parameters<typeof snapshotValue>[1]) =>
+    snapshot?.open?.balances ? null : known(snapshotValue(snapshot, key));
+  const [short, long] = [balanceOf('kvyk'), balanceOf('uvyk')];
   const doubt = outdatedByBooks(db, run) ?? currencyDoubtOf(db, { companyId, id: run.trialBalanceId });
   const asRead = (figure: Figure | null) => figure && settledFigure(figure, doubt);
   return {
@@ -145,8 +148,8 @@ export function analizDegerleri(
     periodEnd: period.endDate,
     finishedAt: run.finishedAt,
     ticariBilancoKari: asRead(profitOf(db, run.id)),
-    toplamYabanciKaynak: asRead(debts.every(known) ? combineSum(debts, 'para') : null),
-    ozKaynak: asRead(known(snapshotValue(snapshot, 'ozkaynak'))),
+    toplamYabanciKaynak: asRead(short && long && combineSum([short, long], 'para')),
+    ozKaynak: asRead(balanceOf('ozkaynak')),
     finansmanGideri: asRead(known(snapshotValue(snapshot, 'financeExpense'))),
   };
 }

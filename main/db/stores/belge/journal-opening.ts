@@ -1,13 +1,17 @@
 // With what a period opened whose books came from an accounting program.
 import { and, eq, gte, lt, max, type SQL, sql } from 'drizzle-orm';
+import { holdsTurnoversAlone } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../connection.ts';
 import { findById } from '../../history/save.ts';
 import { carriesBalances, journalLines, trialBalanceLines, trialBalances } from '../../schema/index.ts';
+import { periodBefore } from '../analiz/own-turnovers.ts';
 import type { MizanLine } from '../analiz/trial-balance-steps.ts';
+import { mainAccountLines } from '../analiz/trial-balance-sums.ts';
 import { guncelMizan, type TrialBalanceRow } from '../analiz/trial-balances.ts';
+import { knownOfRecord } from '../known-until-written.ts';
 import { getCompany } from '../sirket/companies.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
 import { getFiscalPeriod } from '../sirket/periods.ts';
@@ -57,20 +61,28 @@ export function incomeBeginsOn(
   return (companyYears(db, mizan.companyId).beganOn ?? '') < movedFrom ? movedFrom : null;
 }
 
+/** A file's trial balance that was printed without what its accounts opened with, as offices do until the year before is closed. */
+const isPrintedWithoutOpening = knownOfRecord((db: Db, mizan: TrialBalanceRow): boolean => {
+  const period = heldBooks(mizan) ? undefined : getFiscalPeriod(db, mizan.periodId);
+  const before = period && periodBefore(db, period)?.mizan.id;
+  const linesOf = (id: string) => mainAccountLines(db, id);
+  return period !== undefined && holdsTurnoversAlone(linesOf(mizan.id), before ? linesOf(before) : null);
+});
+
+const beginsWithNothing = (db: Db, mizan: TrialBalanceRow | undefined): boolean =>
+  mizan !== undefined && (lacksOpening(db, mizan) || isPrintedWithoutOpening(db, mizan));
+
 /** Whether that is so of the trial balance that a run or a journal names. */
 export function namedBooksLackOpening(
   db: Db,
   { trialBalanceId }: { trialBalanceId: string | null },
 ): boolean {
-  const mizan = trialBalanceId ? findById({ db }, trialBalances, trialBalanceId) : undefined;
-  return mizan !== undefined && lacksOpening(db, mizan);
+  return beginsWithNothing(db, trialBalanceId ? findById({ db }, trialBalances, trialBalanceId) : undefined);
 }
 
 /** Of the trial balance that stands for the period now. */
-export function currentBooksLackOpening(db: Db, companyId: string, periodId: string): boolean {
-  const mizan = guncelMizan(db, companyId, periodId);
-  return mizan !== undefined && lacksOpening(db, mizan);
-}
+export const currentBooksLackOpening = (db: Db, companyId: string, periodId: string): boolean =>
+  beginsWithNothing(db, guncelMizan(db, companyId, periodId));
 
 /** The accounting program's own voucher tells the opening; otherwise it was carried over. */
 export const opensWithVoucher = (mizan: Pick<TrialBalanceRow, 'sourceInfoJson'>): boolean =>

@@ -47,6 +47,30 @@ function alan(sources: readonly SourceRef[], label: string): Figure {
   );
 }
 
+/** What only moved since books began without their balances is no balance. */
+const UNKNOWN = missing(NO_OPENING, [], ['açılış kayıtları'], 'para');
+
+function amountsOf(mizans: readonly LatestMizan[]): Record<'kasa' | 'banka' | 'toplam', Figure> {
+  if (!mizans.length) return { kasa: UNKNOWN, banka: UNKNOWN, toplam: UNKNOWN };
+  const kasa = mizans.flatMap((mizan) => leafSources(mizan, KASA.prefix));
+  const banka = mizans.flatMap((mizan) => leafSources(mizan, BANKA.prefix));
+  const both = [...kasa, ...banka];
+  const lacking = kasa.length ? BANKA : KASA;
+  return {
+    kasa: alan(kasa, KASA.label),
+    banka: alan(banka, BANKA.label),
+    toplam:
+      kasa.length && banka.length
+        ? alan(both, '100 ve 102')
+        : missing(
+            `Mizanda ${lacking.label} hesabı yok; toplam hesaplanmadı (yalnız ${kasa.length ? 'kasa' : 'banka'} bakiyesi var).`,
+            both,
+            [lacking.label],
+            'para',
+          ),
+  };
+}
+
 /** Cash and bank as the companies' latest trial balances have them; a company that was closed has none left. */
 export function mizandanNakit(
   { ctx, companies }: OverviewView,
@@ -58,30 +82,15 @@ export function mizandanNakit(
   );
   const [first] = used;
   if (!first) return null;
-  const kasa = used.flatMap((mizan) => leafSources(mizan, KASA.prefix));
-  const banka = used.flatMap((mizan) => leafSources(mizan, BANKA.prefix));
-  const both = [...kasa, ...banka];
+  const whole = used.filter((mizan) => !namedBooksLackOpening(ctx.db, mizan));
   const days = used.map(({ periodEnd }) => periodEnd).sort();
   const [oldest = '', newest = ''] = [days[0], days.at(-1)];
   const span = oldest === newest ? '' : ` (${formatDate(oldest)} – ${formatDate(newest)})`;
-  const lacking = kasa.length ? BANKA : KASA;
   const name = companies.find(({ id }) => id === first.companyId)?.name ?? 'Şirket';
   return {
     ...settledFigures(
-      cappedFigures({
-        kasa: alan(kasa, KASA.label),
-        banka: alan(banka, BANKA.label),
-        toplam:
-          kasa.length && banka.length
-            ? alan(both, '100 ve 102')
-            : missing(
-                `Mizanda ${lacking.label} hesabı yok; toplam hesaplanmadı (yalnız ${kasa.length ? 'kasa' : 'banka'} bakiyesi var).`,
-                both,
-                [lacking.label],
-                'para',
-              ),
-      }),
-      used.some((mizan) => namedBooksLackOpening(ctx.db, mizan))
+      cappedFigures(amountsOf(whole)),
+      whole.length < used.length
         ? NO_OPENING
         : span && `Mizanlar farklı tarihlidir${span}; toplam tek bir günün bakiyesi değildir.`,
     ),
