@@ -37,6 +37,56 @@ test.each<[string, string[], open: number]>([
   expect(items.reduce((sum, { unplannedMinor }) => sum + (unplannedMinor ?? 0), 0) / 100).toBe(open);
 });
 
+test.each<[string, corrected: number, lines: string[], open: number]>([
+  [
+    'end before a correction leave what it has added',
+    66_000,
+    [
+      '102;BANKALAR;562000;0;562000;0',
+      '360.01;ÖDENECEK KDV;60000;122000;0;62000',
+      '500;SERMAYE;0;500000;0;500000',
+    ],
+    68_000,
+  ],
+  [
+    'began without their balances leave what was owed then',
+    60_000,
+    [
+      '102;BANKALAR;165000;3000;162000;0',
+      '360.01;ÖDENECEK KDV;0;62000;0;62000',
+      '600;SATIŞLAR;0;100000;0;100000',
+    ],
+    122_000,
+  ],
+  [
+    'began without their balances and paid what was owed then',
+    60_000,
+    [
+      '102;BANKALAR;162000;60000;102000;0',
+      '360.01;ÖDENECEK KDV;60000;62000;0;2000',
+      '600;SATIŞLAR;0;100000;0;100000',
+    ],
+    62_000,
+  ],
+])('January’s books that %s', async (_, corrected, lines, open) => {
+  const core = await testCore({ now: '2026-02-24T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const file = (periodLabel: string, filedAt: string, lira: number) => {
+    const filed = { companyId, kind: 'kdv1', periodLabel, filedAt, status: 'verildi' } as const;
+    return owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: lira * 100 } });
+  };
+  await file('2025-12', '2026-01-24', 60_000);
+  await file('2026-01', '2026-02-20', 62_000);
+  if (corrected > 60_000) await file('2025-12', '2026-02-23', corrected);
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 1 });
+  const heading = 'Hesap Kodu;Hesap Adı;Borç;Alacak;Borç Bakiye;Alacak Bakiye';
+  await uploadLines(core, { companyId, periodId }, [heading, ...lines]);
+  const years = [2025, 2026].map((year) => owner.call('uyum.takvim', { companyId, year }));
+  const items = (await Promise.all(years)).flatMap((year) => year.items);
+  expect(items.reduce((sum, { unplannedMinor }) => sum + (unplannedMinor ?? 0), 0) / 100).toBe(open);
+});
+
 test('a ledger’s VAT stays open though another month was paid twice from the same account', async () => {
   const core = await testCore({ now: '2026-02-10T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');
@@ -62,4 +112,27 @@ test('a ledger’s VAT stays open though another month was paid twice from the s
   const { items, overpaid } = await owner.call('uyum.takvim', { companyId, year: 2025 });
   expect(items.flatMap(({ unplannedMinor }) => unplannedMinor || [])).toEqual([50_000_00]);
   expect(overpaid).toEqual([expect.stringContaining('40.000,00 ₺')]);
+});
+
+test('December’s VAT stays open where a ledger since January shows no payment of it', async () => {
+  const core = await testCore({ now: '2026-03-10T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  for (const [periodLabel, filedAt, lira] of [
+    ['2025-12', '2026-01-24', 60_000],
+    ['2026-01', '2026-02-20', 62_000],
+  ] as const) {
+    const filed = { companyId, kind: 'kdv1', periodLabel, filedAt, status: 'verildi' } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: lira * 100 } });
+  }
+  await importLedger(core, companyId, [
+    'Tarih;Hesap Kodu;Açıklama;Borç;Alacak',
+    '31.01.2026;391.01;KDV;62000;',
+    '31.01.2026;360.01;KDV;;62000',
+    '27.02.2026;360.01;KDV;62000;',
+    '27.02.2026;102.01;KDV;;62000',
+  ]);
+  const { items } = await owner.call('uyum.takvim', { companyId, year: 2026 });
+  expect(items.flatMap(({ unplannedMinor }) => unplannedMinor || [])).toEqual([60_000_00]);
 });

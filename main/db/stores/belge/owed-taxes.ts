@@ -7,6 +7,7 @@ import { isActiveLine } from '../analiz/trial-balance-lines.ts';
 import { isUsableMizan } from '../analiz/trial-balances.ts';
 import { inList, startsWithAny, unlessArchived } from '../conditions.ts';
 import { readOnce } from '../known-until-written.ts';
+import { namedBooksLackOpening } from './journal-opening.ts';
 
 /** Taxes, and those that are overdue or deferred. */
 const OWED = ['360', '368', '438'];
@@ -24,6 +25,10 @@ export interface OwedTaxes {
   companyId: string;
   on: string;
   accounts: readonly OwedAccount[];
+  /** The accounts began with nothing on this day, whatever the company owed then. */
+  since?: string;
+  /** Of a ledger, without what the company owed then: the payments of that stand in it themselves. */
+  ledgerSince?: string;
 }
 
 /** At the end of each period whose trial balance was loaded once it was over and tells its last day; of several the newest. */
@@ -36,6 +41,7 @@ export const owedForTaxes = readOnce((db: Db, companyIds: readonly string[]): Ow
       companyId,
       id,
       on: heldEnd,
+      startDate: fiscalPeriods.startDate,
       code: accountCode,
       name: accountName,
       minor: sql<number>`${creditBalanceMinor} - ${debitBalanceMinor}`,
@@ -66,6 +72,11 @@ export const owedForTaxes = readOnce((db: Db, companyIds: readonly string[]): Ow
     if (!first || newest.get(`${first.companyId} ${first.on}`) !== first.id) return [];
     const isParent = ({ code }: OwedAccount) =>
       accounts.some((other) => other.code !== code && other.code.startsWith(code));
-    return { companyId: first.companyId, on: first.on, accounts: accounts.filter((one) => !isParent(one)) };
+    return {
+      companyId: first.companyId,
+      on: first.on,
+      accounts: accounts.filter((one) => !isParent(one)),
+      ...(namedBooksLackOpening(db, { trialBalanceId: first.id }) && { since: first.startDate }),
+    };
   });
 });

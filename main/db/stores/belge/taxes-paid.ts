@@ -3,6 +3,7 @@ import { and, eq, gt, not, or, type SQL } from 'drizzle-orm';
 import { atOnce } from '#shared/data/steps.ts';
 import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
@@ -148,7 +149,7 @@ interface TaxesInLedgers {
 
 interface OwedInLedgers {
   /** What was left after each day with a payment. */
-  days: readonly Pick<OwedTaxes, 'on' | 'accounts'>[];
+  days: readonly Omit<OwedTaxes, 'companyId'>[];
   /** Since then no account was paid more than it owed; none where one was. */
   soundSince: string | null;
 }
@@ -166,6 +167,7 @@ function owedAfter(entries: readonly Entry[]): OwedInLedgers {
   const [first] = inOrder;
   if (!first) return { days: [], soundSince: null };
   const carriedUntil = addDays(first.txDate, OWED_BEFORE_DAYS);
+  const ledgerSince = `${monthOf(first.txDate)}-01`;
   const accounts = new Map<string, OwedAccount>();
   const days: OwedInLedgers['days'][number][] = [];
   for (const [on, ofDay] of Map.groupBy(inOrder, ({ txDate }) => txDate)) {
@@ -179,7 +181,8 @@ function owedAfter(entries: readonly Entry[]): OwedInLedgers {
       for (const account of overpaid) accounts.set(account.code, { ...account, minor: 0 });
     // What was paid beyond all that was owed may have hidden another tax for months.
     else if (overpaid.length) return { days: [], soundSince: null };
-    if (ofDay.some(({ debitMinor }) => debitMinor > 0)) days.push({ on, accounts: [...accounts.values()] });
+    if (ofDay.some(({ debitMinor }) => debitMinor > 0))
+      days.push({ on, accounts: [...accounts.values()], ledgerSince });
   }
   return { days, soundSince: carriedUntil };
 }

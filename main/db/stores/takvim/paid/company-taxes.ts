@@ -26,7 +26,7 @@ import { stillTooMuch } from './state/credits.ts';
 import { premiumsInLedger, taxesInLedger } from './state/in-ledger.ts';
 import { lateOf } from './state/late.ts';
 import { unpaidNilDuty } from './state/nil-duty.ts';
-import { isPaidByBooks } from './state/paid-by-books.ts';
+import { leftByBooks } from './state/paid-by-books.ts';
 import { isDutyAmong } from './state/paid-duties.ts';
 import { isMade, PaidTaxes, type TaxPayment } from './state/paid-taxes.ts';
 import { NOT_TOO_MUCH, stateAsPaid, type TaxState } from './state/tax-state.ts';
@@ -119,7 +119,7 @@ export class CompanyTaxes {
   #premiums: ReadonlyMap<string, TaxState> | undefined;
   #ledgers: ReturnType<typeof paidInLedgers> | undefined;
   readonly #paidOn = new Map<Deadline, string>();
-  #owed: Parameters<typeof isPaidByBooks>[0] | undefined;
+  #owed: Parameters<typeof leftByBooks>[0] | undefined;
   #costs: ReturnType<typeof costsInLedgers> | undefined;
   #ofLedger: CompanyTaxes | null | undefined;
   #unseen: ReturnType<typeof unseenInBank> | undefined;
@@ -320,9 +320,11 @@ export class CompanyTaxes {
       ...this.#inLedgers.owed().days,
     ];
     const isOpenOn = (other: Deadline, day: string) => day < this.#firstPaidOn(other);
-    return isPaidByBooks(this.#owed, asked, payments.deadlines, row, unpaidMinor, isOpenOn)
-      ? { ...state, isSettled: true, unpaidMinor: 0, unplannedMinor: 0 }
-      : state;
+    const known = { asked, deadlines: payments.deadlines, isOpenOn };
+    const leftMinor = leftByBooks(this.#owed, known, row, unpaidMinor);
+    if (leftMinor === unpaidMinor) return state;
+    const unplannedMinor = Math.min(state.unplannedMinor ?? 0, leftMinor);
+    return { ...state, isSettled: leftMinor === 0, unpaidMinor: leftMinor, unplannedMinor };
   }
 
   /** Of the staff's premiums all months together tell for which each payment is. */
