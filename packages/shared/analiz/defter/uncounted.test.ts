@@ -300,6 +300,11 @@ test('a bank’s fee with its flag and a window’s glass are costs, a debt and 
   expect([...asked, ...others].filter(isAsked)).toEqual(asked);
 });
 
+test('a payment to the tax office may be one’s own tax, unless its code is that of withheld ones', () => {
+  const titles = ['VERGİ TAHSİLATI', 'VERGİ TAHSİLATI 0003'];
+  expect(titles.map((text) => mayBeUncounted(normalizeImportText(text), 'gider'))).toEqual([true, false]);
+});
+
 test('the tax on a stay is no cost of the hotel, but of the guest', () => {
   const isAsked = (text: string) => mayBeUncounted(normalizeImportText(text), 'gider');
   const paid = ['KONAKLAMA VERGİSİ', 'KONAKLAMA VERGİSİ ÖDEMESİ 10/2026'];

@@ -384,10 +384,13 @@ export const mayBeLent = (folded: string): boolean =>
 const NO_COSTS = ['kdv', 'kdv2', 'gelirvergisi', 'gecicivergi', 'kurumlarvergisi', 'konaklamavergisi'];
 /** "Konaklama · Konaklama vergisi" stands on a guest's bill. */
 const OF_GUEST = /\bkonaklama\b.*\bkonaklama vergisi/;
+/** By its code what was withheld from wages and rents, and no tax of one's own. */
+const WITHHELD = /\b0003\b/;
 function mayPayOwnTax(folded: string): boolean {
   const taxes = taxesNamedIn(folded);
   return (
     !OF_GUEST.test(folded) &&
+    !WITHHELD.test(folded) &&
     isTaxPayment({ title: folded, counterparty: null }) &&
     (!taxes.size || NO_COSTS.some((tax) => taxes.has(tax)))
   );
