@@ -183,6 +183,14 @@ test.each<[string, Balances, Balances, number, boolean?]>([
   ['a loss that was moved', { 591: 150, 580: 20 }, { 591: 190, 580: 170 }, -190],
   ['a profit that may have gone to the owners', { 590: -150 }, { 590: -190 }, 190],
   ['nothing earned since they only took over the balances', { 100: 500, 590: -200 }, { 590: -200 }, 0],
+  [
+    'nothing earned since they took over those of a year without its closing',
+    { 600: -130 },
+    { 590: -130 },
+    0,
+    true,
+  ],
+  ['the same where its tax was provided for', { 600: -130 }, { 370: -30, 590: -100 }, 0, true],
   ['a loss beside what is left of a profit', { 590: -150 }, { 590: -110, 591: 300 }, -300, true],
   ['a profit that nobody took off', { 590: -150 }, { 590: -190 }, 40, true],
   [

@@ -13,6 +13,7 @@ const EARLIER_RESULTS = ['57', '58'];
 /** Wherever a result may go from there, but to the owners. */
 const OTHER_EQUITY = ['50', '52', '54', ...EARLIER_RESULTS];
 const CASH = '10';
+const OPEN_RESULT = ['6', '7'];
 const CLOSING = '690';
 const PASSED_ON = '692';
 const TAX = '691';
@@ -113,23 +114,31 @@ const creditOn = (lines: Balances, accounts: readonly string[]) =>
 const isOtherEquitySame = (lines: Balances, openingLines: Balances): boolean =>
   OTHER_EQUITY.every((group) => creditOn(lines, [group]).equals(creditOn(openingLines, [group])));
 
-/** Books that only took over the balances of the year before: not even its cash and its result have moved. */
-const isJustOpened = (lines: Balances, openingLines: Balances): boolean =>
-  [CASH, ...RESULT].every((group) => creditOn(lines, [group]).equals(creditOn(openingLines, [group])));
+/** Books that only took over the balances of the year before: not even its cash has moved. */
+function isJustOpened(lines: Balances, openingLines: Balances): boolean {
+  const [now, before] = [lines, openingLines].map((some) => creditOn(some, [CASH]));
+  return now !== undefined && !now.isZero() && before?.equals(now) === true;
+}
 
-/** The same where the accounts of the income statement aren't printed: neither that account nor the other equity has moved by it. */
+/**
+ * The same where the accounts of the income statement aren't printed: neither that account nor the other equity has moved by
+ * it. The year before may have been closed only after its own trial balance was printed.
+ */
 function earlierResultKept(lines: Balances, openingLines: Balances): Decimal {
-  const left = creditOn(openingLines, RESULT);
-  if (left.isZero() || !isOtherEquitySame(lines, openingLines)) return ZERO;
+  if (!isOtherEquitySame(lines, openingLines)) return ZERO;
+  const now = creditOn(lines, RESULT);
+  if (isJustOpened(lines, openingLines)) return toMoney(now);
+  const left = creditOn(openingLines, [...RESULT, ...OPEN_RESULT]);
+  if (left.isZero()) return ZERO;
   if (hasTurnovers(lines)) {
     const taken = left.isNegative()
       ? turnoverOn(lines, ['591'], 'creditTotal')
       : turnoverOn(lines, ['590'], 'debitTotal');
-    return taken.isZero() ? toMoney(left) : ZERO;
+    const isTaxed = now.gt(0) && now.lt(left) && !creditOn(openingLines, OPEN_RESULT).isZero();
+    return taken.isZero() ? toMoney(isTaxed ? now : left) : ZERO;
   }
   // A profit may have gone to the owners; a loss can't.
-  const isLossKept = left.isNegative() && creditOn(lines, ['591']).lte(left);
-  return isLossKept || isJustOpened(lines, openingLines) ? toMoney(left) : ZERO;
+  return left.isNegative() && creditOn(lines, ['591']).lte(left) ? toMoney(left) : ZERO;
 }
 
 /** A profit and a loss don't come of one year: the account that held last year's result holds what is left of it. */
