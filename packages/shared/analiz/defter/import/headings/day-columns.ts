@@ -28,7 +28,7 @@ export const SOLD = /^(.+) (?:satis|ciro|hasilat|tahsilat|gelir)(?:i|su|lar|lari
 /** What a patient or client owes for a row's work. */
 export const FEE = /^(?:\w+ )?(?:ucret|tutar|bedel)i?$/;
 export const OPENS =
-  /^(?:acilis|sabah kasa|kasa (?:acilis|devir)|(?:kasa|gun) basi|devir|devreden|dunden|onceki)\b/;
+  /^(?:acilis|sabah kasa|kasa (?:acilis|devir|devri)|(?:kasa|gun) basi|devir|devreden|dunden|onceki)\b/;
 const WENT_OUT = /\b(?:oden(?:en|di)|odeme|cikan|cikis|harcanan|verilen|giden)\b/;
 export const COSTS_TOTAL =
   /^(?:toplam|genel) (?:gider|masraf|harcama)(?:ler|lar|i)?(?: gideri)?$|^(?:gider|masraf|harcama)(?:ler|lar)? toplami$/;

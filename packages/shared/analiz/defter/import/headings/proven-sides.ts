@@ -6,6 +6,7 @@ import { ALL_SPENT } from './day-columns.ts';
 import { type Relation, relationsIn, sumOf, type Table } from './relations.ts';
 import type { SaidSide } from './said-columns.ts';
 import {
+  DIFFERENCE,
   isCame,
   isLeft,
   isOfTakings,
@@ -16,6 +17,8 @@ import {
   LEFT,
   LOWERED,
   NEUTRAL,
+  ON_CREDIT,
+  OWN_REST,
   textsMeant,
   WHOLE,
   wordsOf,
@@ -29,18 +32,25 @@ function makesSense(
   sides: Sides,
   texts: readonly string[],
   isOnly: boolean,
+  shares: readonly number[],
 ): boolean {
   const textOf = (column: number) => texts[column] ?? '';
   const opens = (column: number) => isOpening(textOf(column));
-  const isRestNamed = (column: number) => [isLeft, isCame, isWay, isTaken].some((is) => is(textOf(column)));
+  const isRestNamed = (column: number) =>
+    shares.includes(column) ||
+    ON_CREDIT.test(textOf(column)) ||
+    [isLeft, isCame, isWay, isTaken].some((is) => is(textOf(column)));
   const isOf = (column: number, side: SaidSide) => sides.get(column) === side;
   const has = (columns: readonly number[], side: SaidSide) => columns.some((column) => isOf(column, side));
   const isAll = (columns: readonly number[], side: SaidSide) => columns.every((column) => isOf(column, side));
   const isLowered = (column: number) => LOWERED.test(textOf(column));
+  // Of the day's sales, or paid for those of others.
+  const isBeside = (column: number) =>
+    [LOWERED, ON_CREDIT, DIFFERENCE].some((name) => name.test(textOf(column)));
   const isSold = (whole: readonly number[], parts: readonly number[]) =>
     !parts.some(isLowered) &&
     has(whole, 'gelir') &&
-    whole.every((column) => isOf(column, 'gelir') || isLowered(column)) &&
+    whole.every((column) => isOf(column, 'gelir') || isBeside(column)) &&
     !has(parts, 'gelir') &&
     has(parts, 'sayilmaz') &&
     ![...whole, ...parts].some(opens) &&
@@ -48,7 +58,7 @@ function makesSense(
   const isSpent = (whole: readonly number[], parts: readonly number[]) =>
     isAll(whole, 'gider') &&
     isAll(parts, 'sayilmaz') &&
-    !parts.some((column) => isCame(textOf(column)) || isLowered(column));
+    !parts.some((column) => isCame(textOf(column)) || isLowered(column) || OWN_REST.test(textOf(column)));
   // A till's balance before what came in, and the one after what went out.
   const isTill = (before: readonly number[], after: readonly number[]) =>
     before.some(opens) &&
@@ -115,10 +125,18 @@ function wayOf({ table, relations, within, beside }: Proof): Sides | null {
   const isCostBeside =
     beside.some((column) => COST_NAMED.test(textOf(column))) ||
     (costsIn(beside).length > 0 && costsIn(within).length * 2 < within.length - 1);
+  // “Ahmet” and “Mehmet” part what is left.
+  const shares = relations.flatMap(([one, other]) => {
+    const isShared = (rest: readonly number[], parts: readonly number[]) =>
+      rest.length === 1 &&
+      rest.every((column) => isLeft(textOf(column))) &&
+      parts.every((column) => wordsOf(textOf(column)) === NEUTRAL);
+    return [...(isShared(one, other) ? other : []), ...(isShared(other, one) ? one : [])];
+  });
   const isSense = (sides: Sides) => {
     const told = relations.filter((sums) => sums.flat().some((column) => sides.get(column) === 'gelir'));
     const isOnly = !told.length;
-    return relations.every((sums) => makesSense(sums, sides, table.texts, isOnly));
+    return relations.every((sums) => makesSense(sums, sides, table.texts, isOnly, shares));
   };
   // Beside what is left, what says nothing was spent.
   const isRestTold = (column: number) =>
@@ -166,6 +184,7 @@ function wayOf({ table, relations, within, beside }: Proof): Sides | null {
   // “Toplam” beside “Yol” and “Yemek” may be a worker's; what a day left after them was taken in a shop.
   const isOwn =
     table.texts.some((text) => PAYS_FOR_IT.test(text)) ||
+    placed.some(([column]) => OWN_REST.test(textOf(column))) ||
     (isOfTakings(table) && placed.some(([column]) => LEFT.test(textOf(column))));
   return placed.some(([, side]) => side === 'gider') && !isTold && !isOwn ? null : best.sides;
 }
@@ -212,7 +231,9 @@ export function sidesProven(given: Table): Sides | null {
   const table = { ...given, texts: textsMeant(given) };
   const { below, money } = table;
   const relations = relationsIn(table).filter((_, at) => at % 2 === 0);
-  const isNegative = below.some((row) => money.some((column) => numberIn(row, column).lt(ZERO)));
+  const isNegative = below.some((row) =>
+    money.some((column) => !DIFFERENCE.test(table.texts[column] ?? '') && numberIn(row, column).lt(ZERO)),
+  );
   const within = money.filter((column) => relations.some((sides) => sides.flat().includes(column)));
   const beside = money.filter((column) => !within.includes(column));
   if (!relations.length || isNegative || isToldElsewhere(table, within)) return null;

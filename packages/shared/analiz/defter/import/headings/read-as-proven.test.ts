@@ -191,6 +191,46 @@ test.each([
   ['İş;Aldığım;Verilen;Kazanç', 'Fren;900;80;820', 'gelir', 900, 80],
   ['Giren;Çıkan;Kasa', ';200;3100|;100;3000', null, 0, 300],
   ['Açıklama;Giren;Çıkan;Kasa', 'Satış;600;;3100|Satış;3900;;7000', null, 4500, 0],
+  // Each balance is the one before, with what came and without what went, whatever it is called.
+  [
+    'Açıklama;Para girişi;Para çıkışı;Mevcut',
+    'satış;2400;300;3100|satış;2100;200;5000|satış;3000;0;8000|satış;1500;900;8600',
+    null,
+    9000,
+    1400,
+  ],
+  [
+    'Kasa Devri;Nakit Satış;Ödenen;Bankaya Yatan;Kasa Kalanı;Not',
+    '1000;2400;300;1000;2100;su|2100;2100;200;0;4000;çay|4000;3000;400;3000;3600;mal',
+    null,
+    7500,
+    900,
+  ],
+  ['Kazanç;Harcama;Biriken', '2400;300;2100|2100;200;4000|3000;400;6600', null, 7500, 900],
+  // Partners part what is left.
+  [
+    'Hasılat;Masraf;Kalan;Ahmet;Mehmet',
+    '2400;300;2100;1050;1050|2100;200;1900;950;950|3000;400;2600;1300;1300',
+    null,
+    7500,
+    900,
+  ],
+  [
+    'Satış;Borca Verilen;Borç Ödeyen;Masraf;Kasa',
+    '2400;400;0;300;1700|2100;100;300;200;2100|3000;0;200;400;2800',
+    null,
+    7500,
+    900,
+  ],
+  [
+    'Yapılan İş;İşçilik;Malzeme;Bana Kalan',
+    'a;3000;;3000|b;2500;500;2000|c;4000;1000;3000',
+    null,
+    9500,
+    1500,
+  ],
+  ['Yazarkasa Toplamı;Nakit;Kart;Kasa Farkı', '2400;1400;1000;0|2100;1090;1000;-10', 'gelir', 4500, 0],
+  ['Nakit;Kart;Kart Komisyonu;Net Gelir', '1400;1000;20;2380|1100;900;18;1982', null, 4400, 38],
 ] as const)('each amount counts on its side: %s', (headings, rows, kind, income, cost) => {
   expect(sumsOf(headings, rows, kind).slice(0, 2)).toEqual([income, cost]);
 });

@@ -16,7 +16,17 @@ import { isNamedCount, sidesProven, sumOn, sumsIn } from './proven-sides.ts';
 import { columnsIn } from './read-as-proven.ts';
 import { relationsIn, type Table } from './relations.ts';
 import { isSaidOf, placedIn, type SaidColumn } from './said-columns.ts';
-import { isCame, isLeft, isOfTakings, isOpening, isTaken, isWay, SELLER, SUMMED } from './side-words.ts';
+import {
+  isCame,
+  isLeft,
+  isOfTakings,
+  isOpening,
+  isTaken,
+  isWay,
+  ON_CREDIT,
+  SELLER,
+  SUMMED,
+} from './side-words.ts';
 
 /** Its columns of money, also where a heading alone would name somebody: "Komisyoncu", "Hasta". */
 function tableIn(sheet: SheetData): (Table & { counts: readonly number[] }) | null {
@@ -42,17 +52,15 @@ function tableIn(sheet: SheetData): (Table & { counts: readonly number[] }) | nu
   return { ...table, money, counts };
 }
 
-/** "Kasa", "Bakiye" */
-const BALANCE = /\b(?:kasa|kasada|kalan|bakiye|kapanis)\b/;
-
-/** A balance that goes on from row to row tells what came and went between them, as if the other one stood beside it. */
+/** A balance, whatever it is called, that goes on from row to row tells what came and went between them, as if the other one stood beside it. */
 function withOtherBalance(table: Table): Table {
   const { texts, below, money } = table;
   const textOf = (column: number) => texts[column] ?? '';
   const other = texts.length;
-  // A row with a text of its own is of an account, which other readers know.
-  if (below.length <= 2 || !isOfTakings(table)) return table;
+  if (below.length <= 2) return table;
   const known = relationsIn(table).flat(2);
+  // The signed amounts of an account, beside their texts, have readers of their own.
+  const least = isOfTakings(table) ? 3 : 4;
   const withOther = (column: number) => {
     const step = isOpening(textOf(column)) ? 1 : -1;
     const rows = below.flatMap((row, at) => {
@@ -62,19 +70,25 @@ function withOtherBalance(table: Table): Table {
     });
     return {
       ...table,
-      texts: [...texts, step > 0 ? 'kasa sonu' : 'devreden'],
+      texts: [
+        ...texts.map((text, at) => (at === column ? (step > 0 ? 'devreden' : 'kasa sonu') : text)),
+        step > 0 ? 'kasa sonu' : 'devreden',
+      ],
       below: rows,
       money: [...money, other],
     };
   };
   const isCarriedOn = (column: number) =>
-    relationsIn(withOther(column)).some((sums) => [column, other].every((own) => sums.flat().includes(own)));
-  const balance = money.find(
-    (column) =>
-      !known.includes(column) &&
-      (BALANCE.test(textOf(column)) || isOpening(textOf(column))) &&
-      isCarriedOn(column),
-  );
+    relationsIn(withOther(column)).some((sums) => {
+      const columns = sums.flat();
+      return columns.length >= least && [column, other].every((own) => columns.includes(own));
+    });
+  // What grows by the same each day may do so by chance.
+  const isMoved = (column: number) =>
+    new Set(
+      below.slice(1).map((row, at) => String(numberIn(row, column).minus(numberIn(below[at] ?? [], column)))),
+    ).size > 1;
+  const balance = money.find((column) => !known.includes(column) && isMoved(column) && isCarriedOn(column));
   return balance === undefined ? table : withOther(balance);
 }
 
@@ -98,8 +112,6 @@ const SOLD_TOGETHER: readonly (readonly RegExp[])[] = [
   [/^(?:dukkan|magaza|tezgah)$/, /^(?:telefon|internet|whatsapp|instagram)\w*(?: (?:siparis|satis)\w*)?$/],
 ];
 const BILLED = /^(?:telefon|internet)/;
-/** Goods given on credit are in the day's sales, and what comes for them later was. */
-const ON_CREDIT = /^veresiye (?:verilen|gelen|alinan|odenen|tahsil\w*)$|^defter(?:e|den) \w+$/;
 
 /** Where no sum tells the sides, what was taken home or to the bank, and which room or how many it was, counts for nothing all the same. */
 function toldByWords({ rows }: SheetData, table: Table & { counts: readonly number[] }): SaidColumn[] {

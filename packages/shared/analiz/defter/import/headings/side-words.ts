@@ -1,4 +1,5 @@
 // What a column's heading says for and against each side on which it may stand.
+import { cellText } from '../../../../sheets/sheet.ts';
 import { CONTRACTED, OPENING, PAID_BY, PAID_TO_SHOPS, PAYS_FOR_IT, PLAIN_COST } from '../kinds/words.ts';
 import { COST_NAMED } from './cells.ts';
 import { CAME, isCost, isEarnedNamed, isRest, isSold, OPENS, WENT } from './day-columns.ts';
@@ -19,7 +20,7 @@ const PATIENT = /^(?:hasta|danisan|musteri|ogrenci|veli)\w*(?: \w+)?$/;
 const INSURER = /^(?:sgk|ssk|kurum|sigorta)\w*(?: \w+)?$/;
 /** Of whom one buys, or perhaps. */
 export const SELLER = /^(?:toptanci|tedarikci|satici|bayi|kimden|gonderen|uretici|firma|cari)/;
-const BY_CARD = /\b(?:pos|kart)\w*/;
+const BY_CARD = /\b(?:pos|kart)\w*(?!.*\b(?:komisyon|kesinti|masraf))/;
 const PAID = /\bode(?!v)/;
 const GIVEN = /^verdi/;
 /** “Malzemeye giden”, “Giden havale” */
@@ -27,6 +28,8 @@ const SPENT_ON = /[ae] harcanan$|\b(?:giden|cikan)\b/;
 /** “Ödediğim”, “Ustaya verilen”: no customer gave it. */
 const SPENT_BY_OWNER =
   /^(?:verdigim|odedigim|harcadigim)$|^\w+(?<!\bel|muvekkil|musteri\w*|malik)[ae] (?:verilen|odenen)$/;
+/** “Para girişi” */
+const OF_MONEY = /^(?:para|kasa|nakit) (giris|cikis)i$/;
 const INVOICED = /^(?:hakedis|fatura|makbuz)/;
 /** What a platform or a bank keeps of a sale: its reports have readers of their own. */
 const KEPT_OF_SALE =
@@ -41,17 +44,25 @@ export const LOWERED =
 /** What was taken to the bank, or home: neither earned nor spent. */
 export const TAKEN =
   /^(?:banka(?:ya)?|hesaba)(?: (?:giden|yat\w*|gonder\w*|verilen))?$|\b(?:patron|sahsi|eve|cekilen|cektigim)\b|^kasadan al/;
+/** Goods given on credit are in the day's sales, and what comes for them later was: “Veresiyeden gelen”, “Borca verilen” */
+export const ON_CREDIT =
+  /^(?:veresiye|borc)\w* (?:ver\w+|yazil\w+|gelen|alinan|ode\w+|tahsil\w*)$|^defter(?:e|den) \w+$/;
+/** “Kasa farkı”: what was counted is more or less than what was sold. */
+export const DIFFERENCE = /\b(?:kasa|sayim) fark/;
+/** What is left for the owner: of a bill that was paid in part there is nothing. */
+export const OWN_REST = /\b(?:bana|bize|elim\w*|elde|kar|kazanc)\b/;
 /** “Tüp 12 kg”, “19 lt”: of which size the goods are, bought or sold. */
 const OF_SIZE = /(?:^| )\d+(?:[.,]\d+)? ?(?:kg|gr|lt|l|litre|ml|cl)\b/;
 const EARNED = /\bkazanc/;
 const PRICE = /\b(?:ucret|fiyat|bedel|tutar|yevmiye|navlun|kazandi\w*|hakedis|is|anlasilan)i?\b/;
-export const SUMMED = /^gun\w* toplam|\b(?:ciro|hasilat|gelir|satis|satilan|brut)\w*$/;
+export const SUMMED = /^(?:gun\w*|yazar ?kasa) toplam|\b(?:ciro|hasilat|gelir|satis|satilan|brut)\w*$/;
 export const WHOLE = /^(?!gun).*\btoplam/;
 
 export const NEUTRAL: Words = { gelir: 0, gider: 0, sayilmaz: 0 };
 
 export function wordsOf(text: string): Words {
   if (OF_SIZE.test(text)) return NEUTRAL;
+  if (ON_CREDIT.test(text)) return { gelir: -9, gider: -9, sayilmaz: 4 };
   if (LOWERED.test(text)) return { gelir: -9, gider: -9, sayilmaz: 4 };
   if (TAKEN.test(text)) return { gelir: -4, gider: -2, sayilmaz: 4 };
   if (PAID.test(text) && !LEFT.test(text)) return { gelir: -2, gider: 2, sayilmaz: 2 };
@@ -82,16 +93,19 @@ export const isInsured = (texts: readonly string[]): boolean =>
   [PAYS_FOR_IT, INSURER].every((name) => texts.some((text) => name.test(text)));
 
 /** Whether a row holds a day and its money, and nothing that says of whom or for what it is. */
-export const isOfTakings = ({ texts, money }: Pick<Table, 'texts' | 'money'>): boolean =>
-  texts.filter(Boolean).length === money.length + 1;
+export const isOfTakings = ({ texts, money, below }: Pick<Table, 'texts' | 'money' | 'below'>): boolean =>
+  texts.filter((text, column) => text && below.some((row) => cellText(row[column]))).length ===
+  money.length + 1;
 
 /** The headings as they are meant in this table: a customer pays a part of his price, and what a day's takings have paid is a cost. */
 export function textsMeant(table: Table): readonly string[] {
   const isShared =
     isInsured(table.texts) || table.money.some((column) => PATIENT.test(table.texts[column] ?? ''));
-  const isOfDays = isOfTakings(table);
+  const isOfDays = isOfTakings(table) || table.texts.some(isOpening);
   const isOfCustomers = table.texts.some((text) => PAYS_FOR_IT.test(text));
-  return table.texts.map((text) => {
+  const texts = table.texts.map((text) => text.replace(OF_MONEY, '$1'));
+  return texts.map((text) => {
+    if (ON_CREDIT.test(text)) return text;
     if (SPENT_BY_OWNER.test(text)) return 'gider';
     if ((PAID.test(text) || GIVEN.test(text)) && !LEFT.test(text)) {
       if (isOfCustomers) return 'alinan';

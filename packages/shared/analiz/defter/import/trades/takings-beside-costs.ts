@@ -33,7 +33,7 @@ function takingsIn({ texts, below, day }: Table): { ways: number[]; others: numb
   const meals = among(/^(?:ogle|aksam)/).length ? [/^kahvalti$/] : [];
   const several = among(PAID_BY, PAID_TO_SHOPS, SOLD_AT, DELIVERED, ...meals);
   // Of a customer's row it may be a part of his price.
-  const ways = several.length > 1 ? several : isOfTakings({ texts, money }) ? among(CAME) : [];
+  const ways = several.length > 1 ? several : isOfTakings({ texts, money, below }) ? among(CAME) : [];
   const isOther = texts.some((text) => OTHERWISE.test(text)) || below.length < 2;
   // Beside its cash “Kasa” is what is in the till.
   const isTill = among(/^kasa$/).length > 0 && among(/^(?:nakit|pesin|elden)$/).length > 0;
