@@ -104,3 +104,38 @@ test.each([
     bills.map((sum) => expect.stringContaining(sum)),
   );
 });
+
+test('what January pays of December’s wages is a cost once, though another list has it by other words', () => {
+  const listed = [
+    { entryDate: '2025-12-31', description: 'Brüt ücret ve işveren payı', amountMinor: 44_439_36 },
+    { entryDate: '2026-01-26', description: 'Sekreter SGK Aralık', amountMinor: 13_413_94 },
+  ].map((cost, at) => ({
+    ...receipt(cost.entryDate),
+    ...cost,
+    kind: 'gider' as const,
+    documentNo: null,
+    documentType: 'diger' as const,
+    vatRate: '0',
+    counterparty: at ? null : 'Merve Işık',
+    vatMinor: 0,
+    withholdingMinor: 0,
+    sourceRef: `liste ${at}.csv, satır 2`,
+  }));
+  const rows = [
+    ['Tarih', 'Açıklama', 'Tutar'],
+    ['03.01.2026', 'MERVE IŞIK MAAŞ', -30_409.1],
+    ['30.01.2026', 'SGK PRİM TAHSİLATI 12/2025', -13_413.94],
+    ['15.01.2026', 'DANIŞMANLIK', 12_000],
+  ];
+  const { payments, paidLater } = parseBookImportRows(rows, {
+    headerRow: 0,
+    mapping: { date: 0, description: 1, amount: 2 },
+    defaultKind: 'gelir',
+    bookType: 'serbest_meslek',
+    startDate: '2026-01-01',
+    endDate: '2026-12-31',
+    today: '2026-02-01',
+    listed,
+  });
+  expect([payments.map(({ rowNo }) => rowNo), paidLater]).toEqual([[2, 3], ['2']]);
+});

@@ -120,6 +120,25 @@ export function restOfYearBefore(
   return rest > ROUNDED ? rest : 0;
 }
 
+/** What this year has paid for the staff of the year before is its cost once, though two of its lists tell it. */
+function withPaidAgain(
+  ofLists: PaidByLists<ListedEntry>,
+  paidLater: Entries,
+  { listed = [], startDate, ofSameList }: BookList,
+): PaidByLists<ListedEntry> {
+  const payroll = payrollIn(paidLater.length ? listed : []);
+  const ofYear = listed.filter((entry) => entry.entryDate >= startDate && !payroll.has(entry));
+  const again = paidByLists<ListedEntry>(paidLater, paidLater.length ? ofYear : [], false, ofSameList);
+  const isOther = (entry: ListedEntry) => !again.rows.has(entry);
+  return {
+    ...ofLists,
+    ofWages: new Set([...ofLists.ofWages].filter(isOther)),
+    ofPayroll: new Set([...ofLists.ofPayroll].filter(isOther)),
+    ofNoPayroll: new Set([...ofLists.ofNoPayroll].filter(isOther)),
+    alike: new Map([...ofLists.alike, ...again.alike]),
+  };
+}
+
 /** What other lists tell of the same money. */
 function toldByLists(list: BookList, asBooked: Entries): PaidByLists<ListedEntry> {
   const { listed = [], ofSameList, livesOfDues, duties } = list;
@@ -131,7 +150,12 @@ function toldByLists(list: BookList, asBooked: Entries): PaidByLists<ListedEntry
     : new Set();
   const ofPayroll = new Set(asBooked.filter((_, at) => parts[at]?.some((part) => payroll.has(part))));
   const own = asBooked.filter((entry) => !known.has(entry) && !ofPayroll.has(entry));
-  return paidByLists<ListedEntry>(own, listed, livesOfDues, ofSameList, duties, [...known]);
+  const ofLists = paidByLists<ListedEntry>(own, listed, livesOfDues, ofSameList, duties, [...known]);
+  return withPaidAgain(
+    ofLists,
+    own.filter((entry) => isWagePaidLater(list, ofLists, entry)),
+    list,
+  );
 }
 
 /** Of two alike only one may have been paid for what the other list has once; two wages may be as much in both. */
