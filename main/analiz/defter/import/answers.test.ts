@@ -389,16 +389,19 @@ test.each([
   },
 );
 
-test('a payroll that comes after its taxes were paid tells what else their payment had in it', async () => {
+test.each([
+  ['with', 1000],
+  ['without', 0],
+])('a payroll %s tax that comes after its payment tells what else this had in it', async (_, tax) => {
   const load = await (await office())('A');
   const payroll = (month: string) =>
-    `${month} 2025 Ücret Bordrosu\nAdı Soyadı;Brüt Ücret;Gelir Vergisi;SGK İşveren\nAli Er;26005,5;1000;5000`;
+    `${month} 2025 Ücret Bordrosu\nAdı Soyadı;Brüt Ücret;Gelir Vergisi;SGK İşveren\nAli Er;26005,5;${tax};5000`;
   const chosen = { defaultKind: 'gider' as const, fileName: 'bordro.csv' };
   const isTold = async (month: string) =>
     (await load(payroll(month), {}, chosen)).warnings
       .join()
       .includes('beyannamenin damga vergisi (526,00 ₺)');
-  const paid = '12.03.2025;POS HESABA GEÇEN;161004\n26.03.2025;MUHSGK;-1526';
+  const paid = `12.03.2025;POS HESABA GEÇEN;161004\n26.03.2025;MUHSGK;-${tax + 526}`;
   await load(`Tarih;Açıklama;Tutar\n${paid}`, {}, { leftOut: ['3'], fileName: 'banka.csv' });
   expect([await isTold('Mart'), await isTold('Şubat')]).toEqual([false, true]);
 });

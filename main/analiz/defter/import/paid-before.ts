@@ -55,9 +55,8 @@ export function paidBeforePayroll(
   );
   const listed = written.filter(({ source }) => source !== 'elle');
   const payroll = [...payrollIn(listed), ...late];
-  const taxes = [...taxesPaidOf(paid, payroll, listed, duties).values()].filter(
-    (tax) => tax.isOfWages && besideWages(tax),
-  );
+  // Of the least wages nothing is withheld: then all of the payment is beside them.
+  const taxes = [...taxesPaidOf(paid, payroll, listed, duties).values()].filter(besideWages);
   const supports = supportsIn(paid, payroll, duties).map(([, less]) => less);
   const parts = [
     ...(taxes.length ? [`${namesBesideWages(taxes)} gider`] : []),
