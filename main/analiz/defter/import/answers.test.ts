@@ -764,6 +764,28 @@ test('the payment of a counted invoice that was left out once is left out again,
   expect((await load(month('06', 24_000))).doubts).toEqual(isAsked);
 });
 
+test.each(['03', '05', '28'])(
+  'a month’s invoice that is paid on the %s is known as paid once such was left out',
+  async (day) => {
+    const load = await (await office())('A');
+    const chosen = { defaultKind: 'gider' as const };
+    const paid = (of: string) =>
+      `Tarih;Açıklama;Tutar;Bakiye\n02.${of}.2025;ELEKTRİK;-100;60000\n${day}.${of}.2025;BİNA YÖNETİM A.Ş. KİRA;-54000;6000`;
+    const month = async (of: string, leftOut: string[]) => {
+      const bill = `Tarih;Belge No;Tedarikçi;Matrah;KDV\n23.${of}.2025;E${of}3;Bina Yönetim A.Ş.;45000;9000`;
+      await load(bill, {}, { ...chosen, fileName: 'fatura.csv' });
+      return (await load(paid(of), {}, { leftOut, fileName: 'banka.csv' })).doubts;
+    };
+    await month('01', ['3']);
+    await month('02', ['3']);
+    expect([await month('03', []), await month('04', [])]).toEqual([[], []]);
+    // Last month's was paid then.
+    expect((await load(paid('05'), {}, { fileName: 'banka.csv' })).doubts).toEqual(
+      day === '28' ? [expect.stringContaining('BİNA YÖNETİM')] : [],
+    );
+  },
+);
+
 test('money that came without a receipt is no second payment of last month’s, though it is as much', async () => {
   const load = await (await office())('A', { bookType: 'serbest_meslek' });
   const receipts = (of: string, ...names: string[]) =>

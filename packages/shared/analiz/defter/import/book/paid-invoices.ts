@@ -396,8 +396,9 @@ export interface PaidInvoices<Entry> {
   unwritten: ReadonlySet<Entry>;
   /** Those that name a supplier alone whose invoices of these weeks count, and whether earlier lists have paid such. */
   ofSuppliers: ReadonlyMap<Entry, { words: readonly string[]; isPaidBefore: boolean }>;
-  /** What each of the payments pays, where that is known. */
+  /** What each of the payments pays, where that is known, and what the others do if they are payments. */
   documents: ReadonlyMap<Entry, readonly PaidDocument[]>;
+  maybeOf: ReadonlyMap<Entry, readonly PaidDocument[]>;
 }
 
 export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 'documentType'>>(
@@ -457,6 +458,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
   const bySum = new Set<Entry>();
   const unwritten = new Set<Entry>();
   const paidBy = new Map<Entry, readonly PaidDocument[]>();
+  const maybeOf = new Map<Entry, readonly PaidDocument[]>();
   const ofSuppliers = new Map<Entry, { words: readonly string[]; isPaidBefore: boolean }>();
   const ofParty = new Map<Party, Entry[]>();
   const taken = new Set<PaidDocument>();
@@ -531,8 +533,11 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
       for (const document of settled) taken.add(document);
     } else if (isWhole && (own.length || isToldPaid)) {
       perhaps.add(entry);
-      // A fee that is the same each month may be last month's, which was paid then.
-      if (own.length && settled.every((one) => monthOf(one.entryDate) === monthOf(entryDate)))
+      maybeOf.set(entry, settled);
+      // A fee that is the same each month may be last month's, which was paid then unless another is known to have been.
+      const areKnown = own.some((one) => one.entries.some((bill) => paidEarlier.has(nameOfDocument(bill))));
+      const isOfMonth = (one: PaidDocument) => monthOf(one.entryDate) === monthOf(entryDate);
+      if (own.length && settled.every((one) => isOfMonth(one) || (areKnown && !isLate(one, entryDate))))
         exact.add(entry);
     }
     // Whoever sends invoices is paid for them, in whatever parts; a patient who has paid all may have come again.
@@ -607,7 +612,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
       paidBy.set(entry, settled);
     }
   }
-  return { payments, perhaps, exact, bySum, unwritten, ofSuppliers, documents: paidBy };
+  return { payments, perhaps, exact, bySum, unwritten, ofSuppliers, documents: paidBy, maybeOf };
 }
 
 /** Payments to suppliers of whom such were left out before, by their user or as an invoice's to the kuruş: in whatever parts, and before this month's invoices have come. */

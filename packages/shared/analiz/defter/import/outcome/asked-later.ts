@@ -55,7 +55,11 @@ export function askedLater(
     unsure: unsure.map(money.plainOf).filter(isTaken),
     advances: advances.filter(isTaken),
     payments,
-    settled: settledBy(told.paid),
+    // Who leaves out what may be a payment has said that it is one.
+    settled: [
+      ...settledBy(told.paid),
+      ...settledBy({ documents: new Map([...told.paid.maybeOf].filter(([entry]) => !isTaken(entry))) }),
+    ],
     alike: payments.flatMap((entry) => {
       const other = told.ofLists.alike.get(entry);
       const isFeeOfNextYear =
