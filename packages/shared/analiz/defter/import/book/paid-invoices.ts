@@ -531,7 +531,8 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
       payments.add(entry);
       paidBy.set(entry, settled);
       for (const document of settled) taken.add(document);
-    } else if (isWhole && (own.length || isToldPaid)) {
+    } else if (unwritten.has(entry)) perhaps.add(entry);
+    else if (isWhole && (own.length || isToldPaid)) {
       perhaps.add(entry);
       maybeOf.set(entry, settled);
       // A fee that is the same each month may be last month's, which was paid then unless another is known to have been.

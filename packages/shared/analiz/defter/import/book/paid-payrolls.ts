@@ -296,8 +296,15 @@ function paidOfPayroll<Entry extends ListedEntry>(
     const month = monthsPaid.has(entry) ? undefined : paidOutOf(entry, ofOthers ?? new Map(), duties);
     if (month) monthsPaid.set(entry, [month]);
   }
+  const premiums = new Map(
+    money.flatMap((entry) => {
+      const premium = premiumOf(entry, payroll, duties, ofMonths);
+      return premium ? [[entry, premium] as const] : [];
+    }),
+  );
   const toldBefore = taxesToldOf(
-    money,
+    // What the payroll proves to be its premium has no tax in it.
+    money.filter((entry) => !premiums.has(entry)),
     others.filter((entry) => !earlier.has(entry) && !inPayroll.has(entry)),
     duties,
     others.filter((entry) => !inPayroll.has(entry)),
@@ -312,7 +319,7 @@ function paidOfPayroll<Entry extends ListedEntry>(
     if (tax && !tax.isRest) proven.add(entry);
     if (tax) return tax.isOfWages;
     if (nets.has(entry)) return true;
-    const premium = premiumOf(entry, payroll, duties, ofMonths);
+    const premium = premiums.get(entry);
     if (premium) proven.add(entry);
     if (premium) monthsPaid.set(entry, premium.months);
     if (premium && categoryOf(entry) !== 'sgk') return true;

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { BookEntryKind } from '../../entries.ts';
+import { costEntry, RULES_OF_2026 } from '../payroll/testing/wage-costs.ts';
 import { keptOfCards } from './card-payouts.ts';
 import type { ListedEntry } from './listed-entries.ts';
 import { namesTogether } from './named-entries.ts';
@@ -501,4 +502,32 @@ test('a premium whose last day was a Sunday is that of its payroll in the next m
   const paidOn = (day: string) =>
     paidByLists(list('h', 'gider', [day, null, 'SGK TAHSİLATI', 10_868]), payroll).rows.size;
   expect([paidOn('12-01'), paidOn('12-05')]).toEqual([1, 0]);
+});
+
+test('what a payroll proves to be its premium has no tax in it, whatever another list has paid', () => {
+  const payroll = costEntry('2026-11-30', 'Brüt ücret ve işveren payı', 40_214_03);
+  // Less the duty on a return it is as much.
+  const tax = costEntry('2026-11-26', 'Muhtasar', 11_198_83);
+  const premium = costEntry('2026-12-28', 'SGK PRİM ÖDEMESİ', 12_138_53);
+  const paid = paidByLists([premium], [payroll, tax], false, new Set(), { '2026-11': RULES_OF_2026 });
+  expect([paid.ofPayroll.size, paid.taxes.size]).toEqual([1, 0]);
+});
+
+test('a statement that comes again with more days goes on from the month before: its next tax is none of another list', () => {
+  const ofHalf = list(
+    'banka',
+    'gider',
+    ['02-26', null, 'MUHTASAR OCAK', 4001],
+    ['03-05', null, 'KİRA', 11_200],
+  );
+  const known = ofHalf.slice(1);
+  const rows = list(
+    'banka',
+    'gider',
+    ['03-02', null, 'EFT MASRAFI', 9],
+    ['03-26', null, 'MUHTASAR ŞUBAT', 4001],
+  );
+  const paidBeside = (again: readonly ListedEntry[]) =>
+    paidByLists(rows, ofHalf, false, new Set(ofHalf), {}, again).rows.size;
+  expect([paidBeside(known), paidBeside([])]).toEqual([0, 1]);
 });

@@ -10,6 +10,7 @@ import { namesTakenOff, supportsIn } from '../payroll/support-taken-off.ts';
 import { type DutiesByMonth, namesBesideWages, taxesPaidOf } from '../payroll/taxes-paid.ts';
 import { withoutEarlierPurchases } from '../rows/instalments.ts';
 import { paidLessCommission } from './card-payouts.ts';
+import { contentOf } from './duplicates.ts';
 import {
   alsoToldBy,
   type Document,
@@ -68,16 +69,22 @@ const areOfOneMonth = (paid: ListedEntry, told: ListedEntry): boolean =>
   monthOf(paid.entryDate) === monthOf(told.entryDate) ||
   (isWage(paid) && monthOfWages(paid) === monthOf(told.entryDate));
 
-/** What earlier files of a list brought; where they tell the same days, the lists have no more than their headings in common. */
+/**
+ * What earlier files of a list brought; where they tell the same days otherwise than this one, the lists have no more than their headings
+ * in common.
+ */
 function goneOnFrom(
   rows: readonly ListedEntry[],
   earlier: ReadonlySet<ListedEntry>,
+  known: readonly ListedEntry[],
 ): ReadonlySet<ListedEntry> {
+  const again = new Set(known.map(contentOf));
   const days = withoutEarlierPurchases(rows)
     .map(({ entryDate }) => entryDate)
     .sort();
   const told = { from: days[0] ?? '', to: days.at(-1) ?? '' };
-  return Array.from(earlier).some(({ entryDate }) => isWithin(entryDate, told)) ? new Set() : earlier;
+  const isOther = (entry: ListedEntry) => isWithin(entry.entryDate, told) && !again.has(contentOf(entry));
+  return Array.from(earlier).some(isOther) ? new Set() : earlier;
 }
 
 export interface PaidByLists<Entry> extends PaidToStaff<Entry> {
@@ -135,7 +142,7 @@ export function paidByLists<Entry extends ListedEntry>(
   if (!list || !book) return { rows: new Set(), stored: new Set(), ...found };
   const [ofList, ofBook] = [papersOf(list.papers), papersOf(book.papers)];
   const daysOf = new Map([...listDays(rows), ...listDays(inBook)]);
-  const earlier = goneOnFrom(rows, ofSameList);
+  const earlier = goneOnFrom(rows, ofSameList, known);
   const isOfOther = (entry: Entry) => !earlier.has(entry);
   const keptNames = keptBefore(inBook, earlier, daysOf);
   const ofMonths = new Set([...daysOf].flatMap(([entry, { isSummary }]) => (isSummary ? entry : [])));
