@@ -363,10 +363,13 @@ test.each([
   expect([got, doubts]).toEqual([{ income: income * 100, cost: 0, vat: vat * 100 }, []]);
 });
 
-test('whoever says that a list is of costs is asked about what its figures prove to be income', () =>
-  expect(sumsOf('Limit;Harcama;Kalan', '5.000;1.200;3.800|3.000;2.500;500', 'gider')).toEqual([
-    8000, 3700, 1,
-  ]));
+test.each([
+  ['Limit;Harcama;Kalan', '5.000;1.200;3.800|3.000;2.500;500', 8000, 3700],
+  ['Toplam;Sigara Alışı', '900;80|750;70', 1650, 150],
+])(
+  'whoever says that a list is of costs is asked about what is read as income: %s',
+  (headings, rows, income, cost) => expect(sumsOf(headings, rows, 'gider')).toEqual([income, cost, 1]),
+);
 
 const MOVED = [
   ['günlük satış', 1500, 'G', 3500],

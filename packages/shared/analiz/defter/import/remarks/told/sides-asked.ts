@@ -1,6 +1,7 @@
 // Columns that may be on the other side than they were counted.
 import { normalizeImportText } from '../../../../../sheets/list-cells.ts';
 import { COST_NAMED, kindNamed, numberIn } from '../../headings/cells.ts';
+import { ownNameOf } from '../../headings/said-columns.ts';
 import { asNamed, type KindColumn } from '../../kinds/kind-column.ts';
 import { DUES_OF_PLACE, PAID_OR_SOLD, PAID_TO_SHOPS } from '../../kinds/words.ts';
 import { SHARED } from '../../orders/kept-back.ts';
@@ -94,17 +95,19 @@ export function sidesAsked(told: ToldList, areAllSpent: boolean): Remark[] {
   const taken = unsure.filter((one) => PAID_OR_SOLD.test(textOf(one)));
   const guessed = unsure.filter((one) => !taken.includes(one));
   // Whoever chose a cost for the list may have listed what he paid others.
-  const otherwise = own.filter(
-    (one) =>
-      isOfCosts &&
-      hasSides &&
-      isIncome(one) &&
-      !one.isReturned &&
-      !unsure.includes(one) &&
-      !gross.includes(one) &&
-      // What figures have added to a heading isn't its user's.
-      !kindNamed(asNamed(one.heading)),
-  );
+  const otherwise = own
+    .filter(
+      (one) =>
+        isOfCosts &&
+        hasSides &&
+        isIncome(one) &&
+        !one.isReturned &&
+        !unsure.includes(one) &&
+        !gross.includes(one) &&
+        // What figures have added to a heading isn't its user's.
+        !kindNamed(ownNameOf(asNamed(one.heading))),
+    )
+    .map((one) => ({ ...one, heading: ownNameOf(one.heading) }));
   const spent = list.kinds.filter(isSpent);
   const ownSpent = own.filter(isSpent);
   return [
