@@ -187,6 +187,7 @@ test('a saved audit prints that its inputs have changed since, as its screen say
 test('the paper of a saved audit is of its own year, whichever analysis came since', async () => {
   const { core, owner, companyId, run } = await audited();
   const { id: kayit } = await owner.call('denetim.analiz', { companyId });
+  core.setNow('2026-04-15T09:00:00.000Z');
   const { id: calistirma } = await run(2026, YEAR, 3);
   const params = { sirket: companyId, kayit, calistirma };
   expect(await reportText(owner, AUDIT_REPORT_CODE, params)).toContain('Dönem sonu: 31.12.2025');
@@ -430,7 +431,7 @@ test.each([
 });
 
 test('the growth of two years is neither a ratio nor a risk of one', async () => {
-  const { owner, companyId, run } = await testAnalyses();
+  const { owner, companyId, run } = await testAnalyses({ now: '2027-01-15T09:00:00.000Z' });
   const growthOver = async (year: number) => {
     await run(year, YEAR_BEFORE);
     const { id: runId } = await run(2026, YEAR);
