@@ -64,6 +64,16 @@ test.each([
   expect(got).toEqual({ income: 17_553_12, cost: 140_00, vat: 948_88 + vat * 100 });
 });
 
+test.each([
+  ['Ciro (KDV dahil);KDV;Gider', ''],
+  ['Ciro;KDV;Gider;Net', ';28.592,06|;26.510,13'],
+])('the VAT of a month is in its sales where a heading or what is left tells it: %s', (headings, left) => {
+  const months = ['Ekim;33.812,50;3.120,44;2.100', 'Kasım;31.200,25;2.890,12;1.800'];
+  const rows = [`Ay;${headings}`, ...months.map((month, at) => month + (left.split('|')[at] ?? ''))];
+  const { got } = readDrawn({ rows: rows.map((row) => row.split(';')), kind: null, bookType: 'isletme' });
+  expect(got).toEqual({ income: 59_002_19, cost: 3900_00, vat: 6010_56 });
+});
+
 test('the VAT of a month’s sales is none of its smaller costs', () => {
   const rows = [
     ['Ay', 'Ciro', 'KDV', 'Gider'],

@@ -11,12 +11,12 @@ import { sideTold } from '../accounts/both-sides.ts';
 import { COST_NAMED, numberIn } from '../headings/cells.ts';
 import { COUNTED, isCost, NUMBERED, WENT } from '../headings/day-columns.ts';
 import { datedOrMonthlyTable } from '../headings/equations.ts';
-import { detectBookImportLayout, matchColumn } from '../headings/layout.ts';
+import { detectBookImportLayout, holdsVat, matchColumn } from '../headings/layout.ts';
 import { WITHIN } from '../headings/read-names.ts';
 import { isSaidOf } from '../headings/said-columns.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
-import { PAID_BY } from '../kinds/words.ts';
+import { PAID_BY, RESULT } from '../kinds/words.ts';
 import { payrollIn } from '../payroll/payroll-list.ts';
 import { withoutLowering } from './lowered-amounts.ts';
 import { areNear, type Column, isNear, isNone, LOWERS, less, ROUNDED, sumOf, type Values } from './values.ts';
@@ -148,6 +148,7 @@ function isInside(amount: Column, vat: Values, others: readonly Column[], isOfDa
     holds((value, rate) => (value * rate) / (100 + rate)),
   ];
   if (isOnTop !== isIn) return isIn;
+  if (holdsVat(amount.text)) return true;
   // The days on which all had one rate tell it of the others.
   const mostly = taxed.map(({ value, tax }) => ({ whole: D(value).div(100), tax: D(tax).div(100) }));
   if (isVatOnTop(mostly)) return false;
@@ -186,9 +187,16 @@ function solvedByWhole(
     filled.map(({ values }) => values),
     spent.length,
   );
+  const isOfVat = vats.every(({ text }) => /\bkdv/.test(text));
   const found = others.flatMap((amount): Taxed[] => {
     const beside = others.filter((one) => one !== amount);
-    const told = isInside(amount, vat, beside, isOfDays);
+    // What it and the costs have left tells as much.
+    const unspent = beside.flatMap(({ text, values, ...one }) =>
+      isOfVat && RESULT.test(text)
+        ? [{ ...one, text: '', values: sumOf([values, spent], spent.length) }]
+        : [],
+    );
+    const told = isInside(amount, vat, [...beside, ...unspent], isOfDays);
     // Beside costs that can't bear it, it is that of the sales all the same.
     const inside = told ?? (isOfSales ? false : null);
     const base = inside ? less(amount.values, vat) : amount.values;
