@@ -4335,7 +4335,7 @@ test('rows whose total isn’t what was read of them ask first', () => {
 test.each([
   ['Ciro;Yemek;İçecek;Kira', '10.000;7.000;3.000;0', '12.000;8.000;4.000;900', null],
   ['Ciro;Paket Servis;Gider', '10.000;3.000;2.000', '12.000;4.000;1.500', 'Paket Servis'],
-  ['Satış;Alınan Mal;Kalan', '10.000;4.000;6.000', '20.000;9.000;11.000', 'Alınan Mal'],
+  ['Satış;Alınan Mal;Kalan', '10.000;4.000;6.000', '20.000;9.000;11.000', null],
   ['Hasılat;Çay Şeker;Tüp;Eleman', '2.000;300;0;800', '2.200;0;900;800', null],
   ['Satış;Alınan;Gider', '10.000;4.000;500', '20.000;20.000;600', 'Alınan'],
 ])('what may be a part of the turnover asks before it is a cost: %s', (headings, one, other, asked) => {
@@ -8381,3 +8381,12 @@ test.each([
     expect(sidesOf(entries)).toEqual(back ? [1775, 595.5] : [2375, 715.5]);
   },
 );
+
+test('a till’s month by its VAT rates has its day from the name of its file', () => {
+  const list = 'KDV Oranı;Matrah;KDV Tutarı;Toplam\n%10;46.000;4.600;50.600\n%20;94.000;18.800;112.800';
+  const period = { ...PERIOD, fileName: 'Ekim 2025 Z raporu.csv' };
+  expect(read(list, 'emtia_satis', 'isletme', false, period).said).toEqual([
+    '10-31 emtia_satis 46000 %10=4600',
+    '10-31 emtia_satis 94000 %20=18800',
+  ]);
+});

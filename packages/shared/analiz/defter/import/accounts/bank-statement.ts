@@ -11,6 +11,7 @@ import { normalizeImportText, readDate, readNumber } from '../../../../sheets/li
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { isOrdinaryCost, namesDues, namesIn } from '../../ordinary-words.ts';
+import { isCardPaid } from '../../uncounted.ts';
 import { headingKey } from '../headings/column-questions.ts';
 import type { BookImportColumn } from '../headings/columns.ts';
 import { BOOK_IMPORT_DETECTION, matchColumn } from '../headings/layout.ts';
@@ -305,7 +306,10 @@ export function withStatementSides(
     balance: readNumber(row[balance] ?? null).value,
   }));
   const isBanks = texts.some((text) => BANKS_HEADING.test(text));
-  const isPrintedByBank = isBanks || titles.some((title) => BANKS_TITLE.test(normalizeImportText(title)));
+  // Nobody else thanks for the payment of a card.
+  const isOfCard = hasSides && lines.some((line) => isReceived(line) && isCardPaid(line.described));
+  const isPrintedByBank =
+    isBanks || isOfCard || titles.some((title) => BANKS_TITLE.test(normalizeImportText(title)));
   // Where no balance follows another, a bank's own list stands as banks print it, and a single cost with its minus went out.
   const isOneCost = isSigned && balance >= 0 && lines.length === 1;
   const isAsPrinted = isBanks ? lines.length === 1 || isToldByRows(lines) : isOneCost && isToldByRows(lines);
@@ -324,7 +328,7 @@ export function withStatementSides(
   const before = isAsBefore === isTurnedAsBefore ? 0 : isAsBefore ? 1 : -1;
   const sides = moving.map((row) => normalizeImportText(row[letters]));
   const areHeaded = letters >= 0 && areSidesHeaded(texts[letters] ?? '', sides);
-  const isOpen = balance >= 0 && (hasSides || isSigned);
+  const isOpen = hasSides || (balance >= 0 && isSigned);
   // Two sides and a balance are a bank's as long as nothing says that they are a firm's account.
   const isPlain = (hasSides || isSigned) && balance >= 0 && !isOfSupplier(lines);
   const isPlainAlone = isPlain && !lines.some(isOwnInvoice) && sidesTold(lines).every(({ isTrue }) => isTrue);
@@ -333,7 +337,7 @@ export function withStatementSides(
   const growth =
     growthOf(lines) ||
     (areHeaded ? growthOfLetters(lines, titles) : 0) ||
-    (isAsPrinted || isSignedAsTold ? 1 : 0) ||
+    (isAsPrinted || isSignedAsTold || isOfCard ? 1 : 0) ||
     (isOpen ? before || growthTold(lines) : 0) ||
     (isPlainAlone ? 1 : 0);
   const inBooks = turned(lines, growth);

@@ -88,7 +88,7 @@ function isCash(titles: readonly string[], lines: readonly Line[]): boolean {
   );
 }
 
-const ORDER = /^siparis (?:no|numarasi)$/;
+const ORDER = /^siparis(?: \w+)? (?:no|numarasi)$/;
 const SOLD = /\bsatis\b/;
 const CHARGED = /\b(?:komisyon|kargo|hizmet bedeli)\b/;
 

@@ -7,7 +7,7 @@ import { type Cell, cellText, type Row, type SheetData } from '../../../../sheet
 import { FOLDED_MONTH_NAMES, formatMonth } from '../../../../text/dates.ts';
 import { foldChars } from '../../../../text/folding.ts';
 import { numberIn } from '../headings/cells.ts';
-import { datedHeadingsOf, detectBookImportLayout, layoutOf } from '../headings/layout.ts';
+import { datedHeadingsOf, detectBookImportLayout, layoutOf, matchColumn } from '../headings/layout.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { OF_MONTH, WORKER } from '../kinds/words.ts';
 import { MEMBER_NAMED } from '../owed/dues-owed.ts';
@@ -151,6 +151,7 @@ function undatedHeadingsOf(rows: readonly Row[]): number {
 }
 
 const DAY = /^\d{1,2}$/;
+const OF_RATE = /^% ?\d{1,2}$|^\d{1,2} ?%?$/;
 
 /** "22,5": who came in the morning alone has worked for half a day. */
 const isHalfDay = (cell: Cell = null): boolean =>
@@ -255,10 +256,16 @@ export function withDaysOfMonth(
   if (isNoDay) return withoutDay(column);
   // "7" is a flat that pays its dues.
   const member = headings.findIndex((cell) => MEMBER_NAMED.test(normalizeImportText(cell)));
+  // So is what was sold at "%10".
+  const rate = headings.findIndex((cell) => matchColumn(normalizeImportText(cell), true) === 'vatRate');
+  const isOfRate = (row: Row) => OF_RATE.test(cellText(row[rate])) && !row.some(namesTotal);
   const isOfMember = (row: Row) => cellText(row[member]) !== '' && !row.some(namesTotal);
   if (column === undefined)
     return withColumns({ ...sheet, rows: rows.with(headerRow, headings) }, headerRow, [
-      { heading: 'Tarih', cellOf: (row) => (isNamedEntry(row) || isOfMember(row) ? end : undefined) },
+      {
+        heading: 'Tarih',
+        cellOf: (row) => ([isNamedEntry, isOfMember, isOfRate].some((is) => is(row)) ? end : undefined),
+      },
     ]);
   const below = rows.slice(headerRow + 1).map((row) => cellText(row[column]));
   const dayOf = (cell: Cell | undefined) =>

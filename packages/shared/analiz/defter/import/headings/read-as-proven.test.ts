@@ -191,6 +191,24 @@ test.each([
   ['İş;Aldığım;Verilen;Kazanç', 'Fren;900;80;820', 'gelir', 900, 80],
   ['Giren;Çıkan;Kasa', ';200;3100|;100;3000', null, 0, 300],
   ['Açıklama;Giren;Çıkan;Kasa', 'Satış;600;;3100|Satış;3900;;7000', null, 4500, 0],
+  ['Nakit Satış;Alınan Mal', '2590;2245|3715;2650', null, 6305, 4895],
+  ['Salon;Gel-Al;Telefon;Gider', '2530;820;1190;400|2700;750;1100;380', null, 9090, 780],
+  ['Ekmek Satışı;Simit;Un Parası', '3760;3240;3100|3900;3100;', null, 14_000, 3100],
+  // A card's own statement and that of a marketplace.
+  [
+    'Açıklama;Borç;Alacak',
+    'YILDIZ ELEKTRİK;6724;|KABLO DÜNYASI;3338;|ÖDEMENİZ İÇİN TEŞEKKÜR EDERİZ;;12000',
+    null,
+    0,
+    10_062,
+  ],
+  [
+    'İşlem Tipi;Sipariş/Fatura No;Borç;Alacak;Bakiye',
+    'Satış;5550051;0;531,90;531,90|Komisyon;5550051;95,74;0;436,16|Satış;5550073;0;1000;1436,16',
+    null,
+    1531.9,
+    95.74,
+  ],
   // Each balance is the one before, with what came and without what went, whatever it is called.
   [
     'Açıklama;Para girişi;Para çıkışı;Mevcut',

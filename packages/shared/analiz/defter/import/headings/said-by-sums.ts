@@ -109,9 +109,16 @@ export function sumsOf({ rows }: SheetData): readonly [Decimal, Decimal] {
 /** Ways to sell that only the other one tells from a cost. */
 const SOLD_TOGETHER: readonly (readonly RegExp[])[] = [
   [/^(?:perakende|nakit)$/, /^toptan$/],
-  [/^(?:dukkan|magaza|tezgah)$/, /^(?:telefon|internet|whatsapp|instagram)\w*(?: (?:siparis|satis)\w*)?$/],
+  [
+    /^(?:dukkan|magaza|tezgah|salon|masa(?:lar)?|gel ?al)$/,
+    /^(?:telefon|internet|whatsapp|instagram)\w*(?: (?:siparis|satis)\w*)?$/,
+  ],
 ];
 const BILLED = /^(?:telefon|internet)/;
+const ALL_SOLD = /^satilan(?:lar)?$/;
+/** Beside what was sold “Un parası” and “İp parası” are what that has cost, unless somebody pays it to a shop. */
+const MONEY_FOR =
+  /^(?!(?:kira|aidat|servis|kurs|ders|seans|siparis|satis|bahsis|depozito|kapora|giris|hizmet|musteri|oda|bilet)\b)\w+ parasi$/;
 
 /** Where no sum tells the sides, what was taken home or to the bank, and which room or how many it was, counts for nothing all the same. */
 function toldByWords({ rows }: SheetData, table: Table & { counts: readonly number[] }): SaidColumn[] {
@@ -137,10 +144,15 @@ function toldByWords({ rows }: SheetData, table: Table & { counts: readonly numb
     const found = columns.filter((column) => column !== undefined);
     return found.length === columns.length ? [found] : [];
   });
+  const sold = money.filter((column) => ALL_SOLD.test(textOf(column)));
+  const spent = money.some((column) => SUMMED.test(textOf(column)))
+    ? money.filter((column) => MONEY_FOR.test(textOf(column)))
+    : [];
   return idle.length < money.length
     ? placedIn(rows, [
         ...idle.map((column) => ({ column, side: 'sayilmaz' as const })),
-        ...told.map((column) => ({ column, side: 'gelir' as const })),
+        ...[...told, ...sold].map((column) => ({ column, side: 'gelir' as const })),
+        ...spent.map((column) => ({ column, side: 'gider' as const })),
       ])
     : [];
 }

@@ -52,6 +52,9 @@ const CHARGED =
 /** Documents come in and go out; "Müşteriden alınan" is money. */
 const MOVED = /\w (?:alinan|verilen|gelen|giden)\b|^(?:alinan|verilen|gelen|giden) (?!fatura)/;
 
+/** A shop pays for what it got. */
+const GOODS_TAKEN = /^(?:alinan|gelen) (?:mal|malzeme|urun|emtia)(?:lar|ler)?$/;
+
 /** What an institution pays for patients is no premium. */
 const FROM_INSTITUTION = /^(?:sgk|kurum|sigorta)(?: ?[dt]an)? (?:gelen|alinan|yatan)\b/;
 
@@ -63,7 +66,9 @@ const kindOfColumn = (text: string): BookEntryKind | null => {
   if (CHARGES.test(text)) return 'gider';
   if (/\w ciro(?:su)?$/.test(text)) return 'emtia_satis';
   if (/\w alim$/.test(text)) return kindNamed(`${text}i`);
-  return kind === 'gelir' || !MOVED.test(text) ? kind : kindNamed(text.replace(MOVED, ' '));
+  return kind === 'gelir' || GOODS_TAKEN.test(text) || !MOVED.test(text)
+    ? kind
+    : kindNamed(text.replace(MOVED, ' '));
 };
 
 /** Whoever is paid rents and no more owes the dues behind them. */
