@@ -43,6 +43,9 @@ const MOST_WITHOUT = 3;
 /** For so long a missing return is told; the one before it may be a year older. */
 const MONTHS_TOLD = 12;
 
+/** VAT is due some days after the tax that was withheld in the same month. */
+const DAYS_AFTER = 7;
+
 interface MissedReturn {
   row: TaxDeadlineRow;
   company: CompanyRow;
@@ -80,13 +83,14 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
   const periods = Map.groupBy(listPeriodsOfCompanies(db, ids), ({ companyId }) => companyId);
   const recorded = new Set<DeclarationKind | null>();
   const missing = companiesByDeadlines(db, ids, from).flatMap(({ companyIds, years }) => {
-    const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
+    const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, addDays(today, DAYS_AFTER), years);
     const { kindOf, filingOf, comesWithQuarter } = taxRecords(db, deadlines, companyIds);
     const isOfIncome = (row: TaxDeadlineRow) =>
       kindOf(row) === 'diger' && ofisTaxKey(row.taxType) === INCOME_TAX;
-    const due = deadlines
+    const asked = deadlines
       .filter((row) => ALWAYS_DUE.includes(kindOf(row)) || isOfIncome(row))
       .toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
+    const due = asked.filter(({ dueDate }) => dueDate < today);
     const byKind = [...Map.groupBy(due, kindOf).values()];
     const inWork = new Set(
       listCalendarWork(
@@ -99,7 +103,7 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
     return companies
       .filter(({ id }) => companyIds.includes(id))
       .flatMap((company) => {
-        const filed = due.filter((row) => filingOf(company.id, row));
+        const filed = asked.filter((row) => filingOf(company.id, row));
         for (const row of filed) recorded.add(kindOf(row));
         const periodOf = (row: TaxDeadlineRow) => periodOfRow(row, years ?? CALENDAR_YEARS);
         /** Since when it is known to exist: who began in January owes no return of the year before. */
@@ -118,7 +122,12 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
         const areOthersFiled = (row: TaxDeadlineRow) => {
           if (!existed(row)) return false;
           const yearBefore = addMonthsClamped(row.dueDate, -MONTHS_TOLD);
-          const others = filed.filter(({ dueDate }) => yearBefore < dueDate && dueDate <= row.dueDate);
+          const until = periodOf(row)?.endDate ?? '';
+          const others = filed.filter(
+            (other) =>
+              yearBefore < other.dueDate &&
+              (other.dueDate <= row.dueDate || (periodOf(other)?.endDate ?? NO_DATE) <= until),
+          );
           const noted = notedOn.get(`${company.id} ${returnKey(row)}`);
           return noted && noted <= row.dueDate
             ? others.length > 0
