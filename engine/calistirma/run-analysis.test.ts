@@ -4,6 +4,7 @@ import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import { checkRecords } from '#shared/belge/taninma/kontroller/records.ts';
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import { D, ZERO } from '#shared/money/decimal.ts';
+import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { markIncomeNotComparable } from '../analiz/comparison.ts';
@@ -376,4 +377,10 @@ test.each([
   });
   const { sheet } = analysed({ ...input, options: { acceptWarnings: true } });
   expect(sheet.totalAssetsFigure.status).toBe('kismi');
+});
+
+test('until a year’s inflation is recorded, the last known one judges the return on equity', () => {
+  const parameters: ParameterSet = DEFAULT_LEGAL_PARAMETERS.filter(({ validFrom }) => validFrom < '2027');
+  const { ratios } = analysed(inputOf(OPEN, { periodEnd: '2027-12-31', parameters }));
+  expect(ratios.find(({ code }) => code === 'ROE')?.band?.meaning).toBe('Getiri enflasyonun altında');
 });

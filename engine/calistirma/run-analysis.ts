@@ -29,7 +29,7 @@ import { type ActionPlan, planAssessmentActions } from '#shared/oran/health/acti
 import { computeHealthScore, type HealthScore } from '#shared/oran/health/health-score.ts';
 import { bandSeverity } from '#shared/oran/health/judged-band.ts';
 import { computeRatioLibrary } from '#shared/oran/library/library.ts';
-import { inflationFromParameters } from '#shared/parametre/inflation.ts';
+import { inflationOn } from '#shared/parametre/inflation.ts';
 import { type ParameterSet, parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { isInterimPeriod, periodMonthsOf } from '#shared/sirket/periods/period-length.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
@@ -381,7 +381,7 @@ function ratiosOf(
         sources: cashflow.figures.faaliyet.sources,
       },
       cashflowObstacle: cashflow?.available && !cashflow.faaliyetNakit ? DEPRECIATION_OBSTACLE : null,
-      inflation: inflationFromParameters(parameters ?? null, asOf)?.value,
+      inflation: parameters && inflationOn(parameters, asOf),
     },
     overrides,
   );
