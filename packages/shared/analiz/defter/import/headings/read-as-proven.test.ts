@@ -182,6 +182,7 @@ test.each([
   ['Oda;Giriş;Çıkış;Ücret;Temizlik gideri', '101;01.11;02.11;900;80|103;02.11;04.11;750;', 'gelir', 1650, 80],
   ['Hasta;Muayene;SGK', 'Ali;900;600|Ece;750;|Can;700;', 'gelir', 2950, 0],
   ['Hasta;Muayene;SGK;Fark', 'Ali;900;600;300|Ece;750;500;250', 'gelir', 1650, 0],
+  ['İşlem;Ücret;Ürün satışı', 'Kesim;900;200|Boya;500;50', 'gelir', 1650, 0],
   ['Müşteri;Sayfa;Ücret;Vergi', 'Ada;26;900;0|Can;9;750;0', 'gelir', 1650, 0],
   ['Araç;Günlük kira;Gün;Toplam', 'Ford;300;3;900|Fiat;375;2;750', 'gelir', 1650, 0],
   ['Kahvaltı;Öğle;Akşam;Malzeme alımı', '200;300;400;|50;300;400;80|50;50;50;', 'gelir', 1800, 80],

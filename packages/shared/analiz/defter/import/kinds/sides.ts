@@ -36,6 +36,10 @@ import {
 /** Whose treatment an institution pays. */
 const PATIENTS = /\b(?:muayene\w*|hasta\w*|klinik|poliklinik|tedavi|recete\w*|ameliyat)\b/;
 
+/** What was done for a customer, and what he paid for it. */
+const JOB = /^(?:yapilan )?(?:is|islem|hizmet)$/;
+const OF_JOB = /^(?:(?:hizmet|islem|servis|iscilik) )?ucreti?$/;
+
 /** The columns among which each finds its side. */
 interface Candidates {
   list: HeadedRows;
@@ -198,7 +202,7 @@ function sideOf(one: KindColumn, before: KindColumn | undefined, candidates: Can
     !isOwners &&
     !one.heading.endsWith(READ_AS_COST) &&
     !(SHARED.test(text) && PLAIN_COST.test(text)) &&
-    isPaidBy(PAYER, one, candidates);
+    (isPaidBy(PAYER, one, candidates) || (OF_JOB.test(text) && isPaidBy(JOB, one, candidates)));
   const told = isOwedByMembers(text, one, candidates) ? 'gelir' : one.kind;
   const { isRent, mayBeLet } =
     one.category === 'kira' && !told
