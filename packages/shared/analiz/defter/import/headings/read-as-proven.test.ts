@@ -156,6 +156,7 @@ test.each([
   ['Ürün;Geliş fiyatı;Tutar', 'Masa;900;1500|Dolap;1800;2300', null, 3800, 2700],
   ['Ürün;Toptan fiyat;Satış', 'Masa;900;1500|Dolap;1800;2300', null, 3800, 2700],
   ['Ürün;Alış fiyatı;Tutar', 'Masa;750;1500|Dolap;2300;2300', 'emtia_alis', 0, 3800],
+  ['Satış;KDV;Komisyon;Komisyon KDV', '1200;200;120;24|2400;400;240;48', null, 3000, 360],
   ['Satış;Komisyon matrahı;Komisyon;Net', '1500;1400;140;1360|2300;2300;230;2070', null, 3800, 370],
   ['Ürün;Etiket;Satış;Kargo', 'Masa;1600;1500;50|Dolap;2500;2300;', null, 3800, 50],
   ['Ürün;Fiyat;İndirim %;Net', 'Masa;2000;25;1500|Dolap;2300;0;2300', 'gelir', 3800, 0],

@@ -28,11 +28,17 @@ export function withoutCommissionBases(sheet: SheetData): SheetData {
       const [own, whole] = [numberIn(row, base), numberIn(row, price)];
       return own.lte(whole) && own.gte(whole.times(MOST_KEPT));
     });
+  // No row has more than its price.
+  const prices = money.filter(
+    (price) =>
+      !charged.includes(price) &&
+      filled.every((row) => money.every((other) => numberIn(row, other).lte(numberIn(row, price)))),
+  );
   const bases = charged.filter(
     (base) =>
       charged.some((fee) => fee !== base && isSmall(fee, base)) &&
       // Without a price beside it only its user knows what it is.
-      money.some((price) => !charged.includes(price) && isMostOf(base, price)),
+      prices.some((price) => isMostOf(base, price)),
   );
   if (!filled.length || !bases.length) return sheet;
   const idle = charged.filter((column) => bases.includes(column) || /\boran/.test(texts[column] ?? ''));
