@@ -2,6 +2,7 @@
 
 import { withToldVat } from '#shared/analiz/defter/import/book/vat-told-before.ts';
 import { withoutClient } from '#shared/analiz/defter/import/days/month-of-sheet.ts';
+import { withLinesTurned } from '#shared/analiz/defter/import/days/month-page.ts';
 import {
   detectBookImportLayout,
   validateBookImportMapping,
@@ -60,8 +61,9 @@ export async function readWorkbook(
   const { companyId } = book.period;
   const file = await readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' });
   const vats = toldVats(ctx, companyId, file.fileName);
+  const ownName = withoutClient(file.fileName, book.company.name);
   const completed = file.sheets.map((written) => {
-    const headed = withHeadingsGiven(written);
+    const headed = withHeadingsGiven(withLinesTurned(written, ownName, book.period));
     const { sheet, told } = withToldVat(headed.sheet, vats);
     return { sheet, told: [headed.told, told].flatMap((one) => one ?? []).join(' ') || null };
   });

@@ -12,6 +12,9 @@ const SPENT = /\b(?:alis|alim|gider|masraf|maliyet)(?:i|lar|lari|ler|leri)?$/;
 /** Nobody's customers pay for them. */
 const COSTS: readonly (ExpenseCategory | null)[] = ['personel', 'sgk', 'enerji_iletisim'];
 
+/** Whoever keeps a book of a business has paid them, whatever stands beside them. */
+const WAGES = /\bmaas(?:i|lar|lari)?\b/;
+
 /** On which side a text says that its money was; null where it leaves that open. */
 export function sideTold(text: Cell, livesOfDues: boolean): 'received' | 'spent' | null {
   const folded = normalizeImportText(text);
@@ -39,5 +42,9 @@ export function entriesOfOtherSide(
   });
   const isOwn = ({ entry, side }: (typeof told)[number]) =>
     side !== null && (side === 'received' ? SALES_KINDS : SPENDING_KINDS).includes(entry.kind);
-  return told.some(isOwn) ? told.flatMap((one) => (one.side && !isOwn(one) ? [one.entry] : [])) : [];
+  const others = told.flatMap((one) => (one.side && !isOwn(one) ? [one.entry] : []));
+  if (told.some(isOwn)) return others;
+  return entries.filter(
+    ({ kind, description }) => SALES_KINDS.includes(kind) && WAGES.test(normalizeImportText(description)),
+  );
 }

@@ -23,6 +23,7 @@ import {
   TOLD_BY_HEAD,
   TRADE,
   TURNOVER,
+  WORK_DONE,
 } from './words.ts';
 
 /** Who pays for fuel and roads and lists no other turnover earns it; who sells something pays it. */
@@ -110,7 +111,9 @@ function withoutWhich(text: string, column: number, { headings, own, below }: He
       )
       .replace(/^((?:kira|dukkan|magaza|is ?yeri|ofis|buro|depo)(?: ?\d{1,2})?) brut$/, '$1')
       // Without its tax, which stands beside it.
-      .replace(/^(?:net )?kira(?: net)?$/, (net) => (hasGross ? net : 'kira'))
+      .replace(/^(?:net )?(kira|(?:\w+ )*maas(?:i|lar|lari)?)(?: net)?$/, (net, paid) =>
+        hasGross ? net : paid,
+      )
       // The tax that was withheld from one's own rent or wages.
       .replace(/\bstopaj\w* (?=gideri$)/, '')
       .replace(/^brut (?=kira$)/, (gross) => (headings.some((one) => EARNED.test(one)) ? '' : gross))
@@ -155,6 +158,7 @@ function kindTold(text: string, column: number, owner: ListOwner): Pick<KindColu
   const isEarned =
     TURNOVER.test(text.replace(/ tutari$/, '')) ||
     isFlat(text) ||
+    WORK_DONE.test(text) ||
     (owner.isHaulier && FREIGHT.test(text)) ||
     (owner.isLandlord && RENT_PAID.test(rentOf(text)));
   const named = owner.sells && FREIGHT.test(text) ? 'gider' : kindOfColumn(text);

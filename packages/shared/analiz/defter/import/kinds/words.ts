@@ -37,6 +37,9 @@ export const MAYBE_TOLD_BY_HEAD = new RegExp(`^(?!.*\\b(?:${COMPARED})\\b)${HEAD
 export const TURNOVER =
   /^(?:(?:gunluk |aylik |genel |toplam )?ciro(?:su)?|taksimetre(?: tutari)?|(?:gunluk|aylik|toplam) hasilat)$/;
 
+/** What a craftsman's month has brought. */
+export const WORK_DONE = /^yap(?:ilan|tigim|tigimiz) (?:is|hizmet)(?:ler)?(?:i|im|imiz)?$/;
+
 export const OF_MONTH = /^(?:(?:ait oldugu|vergi|vergilendirme) )?(?:ay|aylar|donem|donemi|ay yil|yil ay)$/;
 
 /** Whose payments a list holds: a flat's fuel money is received, not paid. */

@@ -20,7 +20,7 @@ import { kindOfTitle } from './sections.ts';
 import { isSpent, kindNamed } from './tables-beside.ts';
 
 /** "İŞLER", "Yaptığım işler", "Randevular", "Kestiğim faturalar" */
-const WORK =
+export const WORK =
   /^(?:yap(?:ilan|tigim|tigimiz) )?(?:is|hizmet|randevu|seans|ders|cekim|sefer|musteri)(?:ler|lar)(?:i|im)?$|^(?:kes|duzenle|sat|kazan)(?:di|ti)(?:gim|gimiz|klarim)\b/;
 const SPENT = /^(?:al|ode|harca)di(?:gim|gimiz|klarim)\b/;
 const JOB = /^(?:yapilan )?(?:is|islem|hizmet)$|^(?:is bedeli|kazanc|ucret|alinan)i?$/;

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { SALES_KINDS } from '../../entries.ts';
+import { kindColumns } from '../kinds/kind-columns.ts';
+import { withLinesTurned } from './month-page.ts';
+
+test.each([
+  ['Kalem;Tutar\nYapılan işler;220300\nMalzeme;77400\nVolkan maaş (net);33104', ['Yapılan işler']],
+  ['1;Ciro;220300;\n2;Kira;20000;Nuri Demir\n3;SGK;14332;', ['Ciro']],
+  ['GİDERLER\nMal;77400\nToplam;77400\nGELİRLER\nDükkan;120300\nToplam;120300', ['Dükkan geliri']],
+  ['Müşteri;Tutar\nAhmet Yılmaz;7400\nAyşe Kaya;2000', null],
+])('of a month’s page each thing is on its own side: %s', (list, earned) => {
+  const rows = `Ekim 2026 özeti\n${list}`.split('\n').map((line) => line.split(';'));
+  const sheet = { name: 'CSV', rows };
+  const turned = withLinesTurned(sheet, 'liste.csv', { startDate: '2026-01-01', endDate: '2026-12-31' });
+  const headerRow = turned.rows.findIndex(([first]) => first === 'Ay');
+  const kinds = turned === sheet ? null : kindColumns(turned.rows, headerRow);
+  expect(
+    kinds?.flatMap(({ heading, kind }) => (kind && SALES_KINDS.includes(kind) ? [heading] : [])) ?? null,
+  ).toEqual(earned);
+});

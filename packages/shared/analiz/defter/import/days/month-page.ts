@@ -1,0 +1,68 @@
+// A month on one page: each thing that it brought or cost has a line of its own, and nothing but its name tells the side.
+import { monthOf } from '../../../../dates/months.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../../sheets/list-cells.ts';
+import { isTotalLabel } from '../../../../sheets/list-total.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { formatMonth } from '../../../../text/dates.ts';
+import { kindOfTitle } from '../sheets/sections.ts';
+import { monthsEnd, type PeriodDays } from './month-ends.ts';
+import { monthNamed, monthOfFile } from './month-of-sheet.ts';
+import { linesTurned } from './year-page.ts';
+
+const isAmount = (cell: Cell = null): boolean => readNumber(cell).value !== null;
+
+interface Line {
+  name: string;
+  amount: Cell;
+}
+
+/** A row's cells without its number in the list. */
+function cellsOf(row: Row): Cell[] {
+  const cells = row.filter(cellText);
+  return cells.length > 2 && /^\d{1,2}\.?$/.test(cellText(cells[0])) ? cells.slice(1) : cells;
+}
+
+/** What a row says of one thing: its name, perhaps with a remark, and one amount. */
+function lineOf(row: Row): Line | null {
+  const cells = cellsOf(row);
+  const [amount = null, another] = cells.filter(isAmount);
+  const name = cells
+    .filter((cell) => !isAmount(cell))
+    .map(cellText)
+    .join(' ');
+  return name && amount !== null && another === undefined && !cells.some(readDate) ? { name, amount } : null;
+}
+
+/** "GİDERLER", alone or over "Tutar" */
+const isTitle = (row: Row): boolean => {
+  const [title = null, ...others] = row.filter(cellText);
+  return !isAmount(title) && (!others.length || (!others.some(isAmount) && kindOfTitle(title) !== null));
+};
+
+/** Whether rows are lines of a thing each, with nothing but titles among them. */
+function areLines(rows: readonly Row[]): boolean {
+  const names = rows.flatMap((row) => lineOf(row)?.name ?? []).map(normalizeImportText);
+  return (
+    names.length > 1 &&
+    new Set(names).size === names.length &&
+    rows.every((row) => lineOf(row) !== null || isTitle(row))
+  );
+}
+
+/** Such a page as the line of a month's table that it would be: each thing counts on its own side there. */
+export function withLinesTurned(sheet: SheetData, fileName: string, period: PeriodDays): SheetData {
+  // A total without a side tells nothing of one.
+  const rows = sheet.rows.filter((row) => !row.some(isTotalLabel));
+  const first = rows.findIndex(lineOf);
+  if (first < 0 || !areLines(rows.slice(first))) return sheet;
+  const above = rows.slice(0, first);
+  const titles = [...above, ...above.flatMap((row) => row.map((cell) => [cell]))];
+  const month = monthNamed({ ...sheet, rows: titles }, titles.length) ?? monthOfFile(fileName);
+  const end = readDate((month && monthsEnd(month, period)) ?? null);
+  const page = rows.slice(Math.max(first - 1, 0)).map((row) => {
+    const { name, amount = null } = lineOf(row) ?? { name: row.find(cellText) };
+    return [name, amount];
+  });
+  const turned = end && linesTurned(page, [{ column: 1, name: formatMonth(monthOf(end)) }]);
+  return turned ? { name: sheet.name, rows: [...above.slice(0, -1), ...turned] } : sheet;
+}
