@@ -4,6 +4,7 @@ import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { categoryOf } from '#shared/analiz/defter/import/again/typed-entries.ts';
 import type { ListedEntry } from '#shared/analiz/defter/import/book/listed-entries.ts';
 import { PREMIUMS_OF_BOTH } from '#shared/analiz/defter/import/book/paid-payrolls.ts';
+import { monthPaidFor } from '#shared/analiz/defter/import/days/month-told.ts';
 import type { DuesOf, PremiumPaid } from '#shared/analiz/defter/import/payroll/late-premiums.ts';
 import { WAGE_BESIDE_SHARES } from '#shared/analiz/defter/import/payroll/names.ts';
 import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
@@ -48,6 +49,7 @@ function premiumsOf(db: Db, month: string) {
     general,
     reliefs,
     support,
+    leastWage: rate(PAYROLL_CODES.minimumWage),
     /** While the year's own support isn't known, those of the wages that they are for may be about as much. */
     isWhole: (paid: Decimal, wages: readonly BookEngineEntry[], isNearest: boolean) =>
       reliefs.some((relief) => {
@@ -115,15 +117,30 @@ export function premiumsTwiceNote(
   const wages = Map.groupBy(ofCategory([...yearBefore(), ...entries], 'personel'), ({ date }) =>
     monthOf(date),
   );
+  /** January pays for December's wages, of which many are the least: no book may have these. */
+  const isOfLeastBefore = (entry: BookEngineEntry, own: readonly BookEngineEntry[]) => {
+    const before = premiumsOf(db, addMonths(monthOf(entry.date), -1));
+    return before.isWhole(
+      entry.amount,
+      own.map((wage) => ({ ...wage, amount: before.leastWage })),
+      false,
+    );
+  };
   const twice = paid.flatMap((entry) => {
+    const named = monthPaidFor({ ...entry, entryDate: entry.date });
     let isNearest = true;
     for (const months of MONTHS_BEFORE) {
       const month = addMonths(monthOf(entry.date), -months);
-      const own = wages.get(month) ?? [];
+      // Premiums are paid after their wages.
+      const own = (wages.get(month) ?? []).filter(
+        ({ date }) => (!named || named === month) && date <= entry.date,
+      );
       const { employee, isWhole } = premiumsOf(db, month);
       const found = WAGES.map((wage) =>
         own.filter(({ description }) => wage.test(normalizeImportText(description))),
-      ).find((some) => some.length > 0 && isWhole(entry.amount, some, isNearest));
+      ).find(
+        (some) => some.length > 0 && isWhole(entry.amount, some, isNearest && !isOfLeastBefore(entry, some)),
+      );
       isNearest &&= !own.length;
       if (found) return { ...entry, share: toMoney(sumOf(found).times(employee)) };
     }

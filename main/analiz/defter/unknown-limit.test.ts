@@ -25,6 +25,14 @@ test.each<[string, Typed[], told: RegExp]>([
     ],
     /^(?!.*iki kez)/,
   ],
+  [
+    'the premium of a December that no book has',
+    [
+      ['Garson SGK', 'gider', 20_000, '2045-01-26'],
+      ['Garson maaşı', 'gider', 56_151],
+    ],
+    /^(?!.*iki kez)/,
+  ],
 ])('a year whose limits aren’t known yet warns by those of the last one: %s', async (_, entries, told) => {
   const core = await testCore({ now: '2045-03-03T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');

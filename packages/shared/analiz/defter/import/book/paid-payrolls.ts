@@ -328,7 +328,9 @@ function paidOfPayroll<Entry extends ListedEntry>(
     // Whose wage a list brings each month isn't paid there for the last one.
     const isNextWage = categoryOf(entry) !== 'sgk' && workersBefore.has(calledSo(entry));
     const costsOf = (one: string) => (isNextWage ? ofOthers : months)?.get(one) ?? [];
-    const ofWages = [addMonths(month, -1), month];
+    // Who pays late names the month.
+    const named = isOwedLater(entry) ? monthPaidFor(entry) : null;
+    const ofWages = [...new Set([...(named ? [named] : []), addMonths(month, -1), month])];
     const most = Math.max(...ofWages.map((one) => sumOf(costsOf(one))));
     const isPremium = categoryOf(entry) === 'sgk' && !/\bbag ?kur/.test(text);
     // Wages may be paid each week, and the book may have those of some weeks.

@@ -238,7 +238,7 @@ export const owedAtYearsEnd = (late: readonly LatePremium[]): string[] =>
 export const paidAfterYearsEnd = (late: readonly LatePremium[]): string[] =>
   late.length
     ? [
-        `Önceki yılın SGK primi bu yıl ödenmiş: ${tell(late)}. ${LAW} Gecikme zammı dışındaki kısmını bu yılın defterine gider olarak, önceki yılın defterine ücretten ayırıp kanunen kabul edilmeyen gider olarak yazın.`,
+        `Önceki yılın SGK primi bu yıl ödenmiş: ${tell(late)}. ${LAW} Ödemenin kendisi yerine gecikme zammı dışındaki kısmını bu yılın defterine gider olarak, önceki yılın defterine ücretten ayırıp kanunen kabul edilmeyen gider olarak yazın.`,
       ]
     : [];
 

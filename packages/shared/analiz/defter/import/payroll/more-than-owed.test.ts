@@ -14,9 +14,13 @@ test.each([
   // Taxes and premiums in one sum, less the support; then with the accountant's fee.
   ['VERGİ SGK ÖDEMELERİ', 30_090_29, undefined, 939_70],
   ['SMMM VERGİ SGK ÜCRET', 34_590_29, 4_169_80, undefined],
-])('“%s” of %i kuruş has %s more than its payroll, and a duty of %s', (title, minor, more, duty) => {
-  const payment = cost('2026-11-30', title, minor);
-  const duties = { '2026-10': { ...RULES_OF_2026, columns } };
-  const found = paidByLists([payment], wages, false, new Set(), duties);
-  expect([found.more.get(payment), found.taxes.get(payment)?.dutyMinor]).toEqual([more, duty]);
-});
+  ['SGK PRİM ÖDEMESİ 2026/10 GECİKMELİ', 30_418_97, 2_000_00, undefined, '2026-12-19'],
+])(
+  '“%s” of %i kuruş has %s more than its payroll, and a duty of %s',
+  (title, minor, more, duty, day = '2026-11-30') => {
+    const payment = cost(day, title, minor);
+    const duties = { '2026-10': { ...RULES_OF_2026, columns } };
+    const found = paidByLists([payment], wages, false, new Set(), duties);
+    expect([found.more.get(payment), found.taxes.get(payment)?.dutyMinor]).toEqual([more, duty]);
+  },
+);

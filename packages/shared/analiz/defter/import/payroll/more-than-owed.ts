@@ -5,6 +5,7 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { formatMoneyMinor } from '../../../../text/display.ts';
 import { categoryOf } from '../again/typed-entries.ts';
 import type { ListedEntry } from '../book/listed-entries.ts';
+import { monthPaidFor } from '../days/month-told.ts';
 import { duesOf } from './support-taken-off.ts';
 import { sumWithheld } from './taxes-beside.ts';
 import { type DutiesByMonth, mayPayWithheld } from './taxes-paid.ts';
@@ -13,13 +14,13 @@ import { columnsOf } from './wages-columns.ts';
 const NAMES_TAX = /\b(?:vergi\w*|muhtasar|stopaj\w*)\b/;
 const NAMES_PREMIUM = /\b(?:s[gs]k|prim\w*|sigorta\w*)\b/;
 
-/** By how much a payment is more than what its text says that it pays of the month before; 0 where nobody knows that. */
+/** By how much a payment is more than what its text says that it pays of its month or the one before; 0 where nobody knows that. */
 export function moreThanOwed(
   entry: ListedEntry,
   payroll: readonly ListedEntry[],
   duties: DutiesByMonth,
 ): number {
-  const month = addMonths(monthOf(entry.entryDate), -1);
+  const month = monthPaidFor(entry) ?? addMonths(monthOf(entry.entryDate), -1);
   const wages = payroll.filter(({ entryDate }) => monthOf(entryDate) === month);
   const rules = duties[month];
   const text = normalizeImportText(`${entry.counterparty ?? ''} ${entry.description}`);
