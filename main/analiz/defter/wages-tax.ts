@@ -1,5 +1,6 @@
 // A payroll may tell no more than what its workers cost: then the book can't tell what was withheld from them (GVK md. 94/1).
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
+import type { WagesOfMonth } from '#shared/analiz/defter/import/payroll/wages-columns.ts';
 import { monthEnd, monthOf } from '#shared/dates/months.ts';
 import { ONE } from '#shared/money/decimal.ts';
 import { PAYROLL_CODES } from '#shared/parametre/payroll-codes.ts';
@@ -11,10 +12,15 @@ import { legalParameterSet } from '../../parametre/parameter-set.ts';
 
 const WHOLE_COST = /\bbrut ucret ve isveren payi$/;
 
-/** The months in which some worker costs more than one with the minimum wage, of which alone no tax is withheld. */
+/**
+ * The months in which some worker costs more than one with the minimum wage, of which no tax is withheld. Who came late in the year owes none
+ * of a higher one, either: a payroll that tells the stamp duty has told so.
+ */
 export function wagesTaxUntold(
   db: Db,
   entries: readonly Pick<BookEngineEntry, 'date' | 'description' | 'amount' | 'withholding'>[],
+  /** What the payrolls of the book have told in columns. */
+  columns: () => readonly WagesOfMonth[],
 ): string[] {
   const wages = entries.filter(({ description }) => WHOLE_COST.test(normalizeImportText(description)));
   if (!wages.length) return [];
@@ -28,7 +34,9 @@ export function wagesTaxUntold(
     ].map(legal);
     const isUntold = paid.every(({ withholding }) => withholding.isZero());
     const untaxed = least && premium && fund && least.times(ONE.plus(premium).plus(fund));
-    return untaxed && isUntold && paid.some(({ amount }) => amount.minus(untaxed).gt(ONE)) ? [month] : [];
+    if (!untaxed || !isUntold || !paid.some(({ amount }) => amount.minus(untaxed).gt(ONE))) return [];
+    const told = columns().filter((one) => one.month === month);
+    return told.length && told.every(({ stampMinor }) => stampMinor !== null) ? [] : [month];
   });
   return months.length
     ? [

@@ -458,7 +458,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         ...(keepsBackTax(companyType, bookType) && !rentsOfPart
           ? [
               ...untoldOfPaid(withRentsTaxed(ofPart), entries, returnsDutyReader(db)),
-              ...wagesTaxUntold(db, ofPart),
+              ...wagesTaxUntold(db, ofPart, () => lists().flatMap(({ choice }) => choice?.wages ?? [])),
             ]
           : []),
       ];

@@ -30,6 +30,8 @@ test.each([
   ['gider', '26 Kira stopajı 4500', '26 Kira stopajı 4500', '', 1],
   // What December's premium has had taken off, beside November's that was paid on the year's last day.
   ['gelir', '365 Asgari ücret desteği 1999', '365 Asgari ücret desteği 1999', '', 0],
+  ['gelir', '365 Aralık asgari ücret desteği 1270', '364 Hasılat 90000', '', 0],
+  ['gider', '365 Aralık muhtasarı: damga ve kira stopajı 3939', '360 Vergi 4100;364 Kira 15000', '', 0],
   ['gider', '28 Maaş ödemesi 28000', '31 Brüt ücretler 39000', '', 1],
   // The payment that was cancelled for its payroll is another month's of the same sum.
   ['gider', '31 SGK primi 7776', '31 Brüt ücret ve işveren payı 30881', '31 SGK PRİM ÖDEMESİ 7776', 1],

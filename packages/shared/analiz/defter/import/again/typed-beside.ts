@@ -2,6 +2,7 @@
 // No likeness tells it, so its user is told once of all that the data doesn't prove apart.
 import { addMonths, monthOf } from '../../../../dates/months.ts';
 import { sumMinor } from '../../../../money/minor.ts';
+import { taxesNamedIn } from '../../../../parametre/tax-deadline.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../../text/display.ts';
@@ -98,14 +99,23 @@ const isPaidByPayroll = (cancelled: RecordedDocument, listed: readonly RecordedD
   !named(cancelled, /\bbrut\b/) &&
   listed.some((row) => named(row, /\bbrut\b.*\bisveren\b/));
 
+/** Whether it is withheld tax, the duty on its return, or what the state pays of premiums, in its user's own words. */
+function isOfReturn(typed: RecordedDocument): boolean {
+  const taxes = taxesNamedIn(typed.description);
+  return SALES_KINDS.includes(typed.kind)
+    ? isTakenOff(typed) || ['personel', 'sgk'].includes(categoryOf({ ...typed, kind: 'gider' }))
+    : taxes.has('muhtasar') || taxes.has('damgavergisi');
+}
+
 /**
  * What a payment has beside a payroll's taxes and premiums is typed as it is asked for: a payment of another day has its own. What is
  * typed on a year's last day is December's, what was paid on it November's.
  */
 const isAskedFor = (typed: RecordedDocument, listed: readonly RecordedDocument[]): boolean =>
-  (isCountedBeside(typed) || isTakenOff(typed)) &&
-  (typed.entryDate.endsWith('-12-31') ||
-    !listed.some((row) => row.entryDate === typed.entryDate && row.description === typed.description));
+  typed.entryDate.endsWith('-12-31')
+    ? isOfReturn(typed)
+    : (isCountedBeside(typed) || isTakenOff(typed)) &&
+      !listed.some((row) => row.entryDate === typed.entryDate && row.description === typed.description);
 
 /** The typed entries that rows of a list may have in them; whoever cancels a row writes it anew. */
 export function typedBeside<Entry extends RecordedDocument>(
