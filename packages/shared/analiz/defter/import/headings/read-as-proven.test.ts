@@ -211,6 +211,9 @@ test.each([
     1531.9,
     95.74,
   ],
+  // What one of them costs is in the total.
+  ['Misafir;Gecelik;Toplam Ücret', 'Ali;2000;4000|Ece;2500;5000', 'gelir', 9000, 0],
+  ['Müşteri;Teneke;Fiyatı;Tutarı', 'Ali;10;4000;40000|Ece;8;4000;32000', 'gelir', 72_000, 0],
   // Each balance is the one before, with what came and without what went, whatever it is called.
   [
     'Açıklama;Para girişi;Para çıkışı;Mevcut',
@@ -424,3 +427,13 @@ test.each([
 ])('a cash book’s balances, texts or words tell what came in and went out: %s', (headings, rows) =>
   expect(sumsOf(headings, rows, null)).toEqual([3300, 1000, 0]),
 );
+
+test('what a platform keeps of a lesson is no withheld tax, though it is a fifth', () =>
+  expect(
+    sumsOf(
+      'Öğrenci;Ders Ücreti;Platform Kesintisi;Hesaba Yatan',
+      'Ali;400;80;320|Ece;600;120;480',
+      'gelir',
+      'serbest_meslek',
+    ),
+  ).toEqual([1000, 200, 0]));

@@ -18,6 +18,11 @@ const ROUND = 5;
 const LEAST_TIMES = 20;
 /** Of how many were sold at which price, other readers make the amount. */
 const OF_ONE = /\b(?:fiyat|birim|tane)\w*/;
+/** What a night costs, how many there were. */
+const NIGHTLY = /^(?:gece|gun|saat|hafta)lik\b/;
+const PRICE = /\b(?:fiyat|birim|tane|ucret|bedel)\w*|^(?:gece|gun|saat|hafta)lik\b/;
+/** Of these, other readers make the amount. */
+const TAXED = /\b(?:kdv|vergi|matrah|iskonto|indirim|kur|usd|eur|dolar|euro|sayac|endeks|tuketim)\w*|%/;
 
 const amountIn = (cell: Cell): number => readNumber(cell).value?.toNumber() ?? 0;
 const isWhole = (cell: Cell): boolean => typeof cell === 'number' || /^\d+$/.test(cellText(cell));
@@ -46,23 +51,59 @@ function areThings(below: readonly Row[], column: number, money: readonly number
   return isUneven && isWrittenOtherwise && isUnnamed && numbers.every((number) => number < MANY);
 }
 
+/** So many nights or pieces make a total. */
+const MOST_OF_ONE = 366;
+const CENT = 0.01;
+
+/** How many of something were sold and what one of them cost, where these make the amount in each row. */
+function factorsOf(below: readonly Row[], money: readonly number[], texts: readonly string[]): number[] {
+  const rows = below.filter((row) => money.some((column) => amountIn(row[column]) !== 0));
+  const isPrice = (price: number, whole: number) => {
+    const times = rows.map((row) => amountIn(row[whole]) / amountIn(row[price]));
+    return (
+      NIGHTLY.test(texts[price] ?? '') &&
+      times.every((one) => Number.isInteger(one) && one > 0 && one <= MOST_OF_ONE) &&
+      times.some((one) => one > 1)
+    );
+  };
+  const makes = (count: number, price: number, whole: number) =>
+    [count, price].some((column) => PRICE.test(texts[column] ?? '')) &&
+    rows.some((row) => amountIn(row[count]) > 1 && amountIn(row[price]) > 1) &&
+    rows.every((row) => Math.abs(amountIn(row[count]) * amountIn(row[price]) - amountIn(row[whole])) <= CENT);
+  if (rows.length < 2 || texts.some((text) => TAXED.test(text))) return [];
+  for (const whole of money) {
+    const others = money.filter((column) => column !== whole);
+    const price = others.find((column) => isPrice(column, whole));
+    const pair = others.flatMap((count) =>
+      others.flatMap((one) => (count < one && makes(count, one, whole) ? [[count, one]] : [])),
+    );
+    const [factors = price === undefined ? [] : [price]] = pair;
+    if (factors.length) return factors;
+  }
+  return [];
+}
+
 /** They are no money, whatever the readers of headings would take them for. */
 export function withThingsCounted(sheet: SheetData): SheetData {
   const { headerRow, texts, below, day } = datedTable(sheet);
-  if (headerRow < 0 || texts.some((text) => OF_ONE.test(text)) || isPayroll(sheet.rows)) return sheet;
+  if (headerRow < 0 || isPayroll(sheet.rows)) return sheet;
   const money = texts.flatMap((text, column) =>
     text && column !== day && holdsAmounts(below, column) ? [column] : [],
   );
   const isOpen = (text: string) =>
     ![NUMBERED, HOLDS_MEASURES, NO_KIND].some((known) => known.test(text)) && !matchColumn(text, false);
+  const factors = factorsOf(below, money, texts);
+  // Where nothing else tells the amount, other readers make it of them.
+  const isOfOne = !factors.length && texts.some((text) => OF_ONE.test(text));
   const found = money.filter((column) => {
     const text = texts[column] ?? '';
     // Of what is known as a measure, other columns tell more.
-    return isOpen(text) && !holdsWholeMeasures(below, column, text) && areThings(below, column, money, text);
+    const isKnown = !isOpen(text) || holdsWholeMeasures(below, column, text);
+    return !isOfOne && !isKnown && areThings(below, column, money, text);
   });
   // What makes an amount with others is one.
   const summed = found.length ? relationsIn({ below, money }).flat(2) : [];
-  const things = found.filter((column) => !summed.includes(column));
+  const things = [...factors, ...found.filter((column) => !summed.includes(column))];
   // What they are called tells more of the row.
   return things.length
     ? {

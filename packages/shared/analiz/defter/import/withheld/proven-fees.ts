@@ -32,7 +32,7 @@ interface Fees {
 
 /** What others keep of a fee, or what it cost, may be a fifth of it, too. */
 const NO_TAX =
-  /\b(?:komisyon|payi?|masraf|indirim|iskonto|avans|kapora|pesinat|kalan|bakiye|borc|oden|yol|malzeme)/;
+  /\b(?:platform|site|uygulama|portal|banka|pos|komisyon|payi?|masraf|indirim|iskonto|avans|kapora|pesinat|kalan|bakiye|borc|oden|yol|malzeme)/;
 const TAX_NAMED = /\b(?:kes|vergi|gv\b)/;
 const NET = /^net\b/;
 const ROUNDED = 0.05;
