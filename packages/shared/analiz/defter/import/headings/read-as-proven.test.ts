@@ -351,6 +351,7 @@ test.each([
   ['Yapılan iş;Müşteriden alınan;Parça maliyeti', JOBS, 17_680.5, 8530.5, 0],
   ['Yapılan iş;Alınan;Verilen', JOBS, 17_680.5, 8530.5, 0],
   ['Günlük satış;Toptancı;Kargo', '900;;80|750;70;|800;90;', 2450, 240, 0],
+  ['Varış;Navlun;Köprü;Mazot', 'Adana;900;;80|Mersin;750;70;|Adana;800;90;', 2450, 240, 0],
   ['Nakit;Kart;Toplam;Mutfak', TOTALLED, 19_500.75, 2130.75, 1],
   ['Sigara;İçecek;Toplam;Mal alımı', TOTALLED, 19_500.75, 2130.75, 0],
   ['Kasa;Usta payı;Dükkana kalan', SHARED, 18_650.5, 7460.2, 0],

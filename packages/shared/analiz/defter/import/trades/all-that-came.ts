@@ -9,6 +9,7 @@ import { CATEGORY_SYNONYMS, COST_NAMED, numberIn, synonymLookup } from '../headi
 import { ALSO_SOLD, CAME, isEarnedNamed, SOLD_AT, WENT } from '../headings/day-columns.ts';
 import type { datedTable } from '../headings/equations.ts';
 import { relationsIn, sumOf } from '../headings/relations.ts';
+import { wordsOf } from '../headings/side-words.ts';
 import { holdsAmounts, isGivenAway } from '../kinds/measures.ts';
 import { HOLDS_MEASURES, NO_KIND, OWN_PRICE, PAID_OR_SOLD, PAYS_FOR_IT, RESULT } from '../kinds/words.ts';
 import { arePieces, isProduct } from './job-money.ts';
@@ -218,8 +219,10 @@ function wholeIn(
     isTaken(texts[column] ?? '') || (!isCost(texts[column] ?? '') && arePieces(table, money, column));
   const trade = money.some(isMisread) ? money.find((column) => TRADE.test(texts[column] ?? '')) : undefined;
   const ofDay = day ?? trade ?? price ?? filled;
-  // "Satış" and "Ücret" say themselves that they were earned.
-  const isTold = (day ?? trade) !== undefined || isEarnedNamed(texts[ofDay ?? -1] ?? '');
+  // "Günlük satış" and "Navlun" say themselves that they were earned; a mere price doesn't.
+  const name = texts[ofDay ?? -1] ?? '';
+  const isEarned = isEarnedNamed(name) || (price === undefined && wordsOf(name).gelir > 0);
+  const isTold = (day ?? trade) !== undefined || isEarned;
   return ofDay !== undefined && isOfDays(table, ofDay, money, isOfJobs)
     ? { whole: ofDay, is: isTold ? 'day' : 'asked' }
     : null;
