@@ -23,7 +23,7 @@ import {
   OUTSIDE_PORTFOLIO,
 } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_LISTE_GUN, type OFIS_PATHS, OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
-import { type AssessedWork, endOfWork, isPaymentOnly } from '#shared/takvim/ofis/work.ts';
+import { type AssessedWork, endOfWork, isOverUnmarked, isPaymentOnly } from '#shared/takvim/ofis/work.ts';
 import { isBeforeItsLife } from '#shared/takvim/own-days.ts';
 import { sumOfPayments } from '#shared/takvim/vergi/paid-tax.ts';
 import { formatDate, formatMonth } from '#shared/text/dates.ts';
@@ -342,7 +342,13 @@ export function loadOfisData(
       clients.filter((client) => isActive(client) && !silentIds.has(client.companyId)),
       today,
     ),
-    workCounts: countOfisWork(db, filter.companyIds),
+    workCounts: countOfisWork(db, filter.companyIds).map((counts) => ({
+      ...counts,
+      completed:
+        counts.completed +
+        works.filter((work) => work.companyId === counts.companyId && isActive(work) && isOverUnmarked(work))
+          .length,
+    })),
     filings,
     docs: listOfisDocRequests(db, filter),
     contracts: listOfisContracts(db, filter),
@@ -523,7 +529,7 @@ export const commonFields = (
 ): OfisCommon => {
   const issues = issuesOf(summary.issues, screen);
   return {
-    headline: data.outsidePortfolio ? OUTSIDE_PORTFOLIO : headlineOf(summary, activeClients(data).length),
+    headline: data.outsidePortfolio ? OUTSIDE_PORTFOLIO : headlineOf(issues, activeClients(data).length),
     attention: attentionOf(issues, data.companyName, data.companyName.size > 1),
     next: nextOf(issues, data.outsidePortfolio ? OUTSIDE_NEXT : emptyText),
     outsidePortfolio: data.outsidePortfolio,

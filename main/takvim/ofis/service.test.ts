@@ -998,7 +998,8 @@ test('what a correction has added to a month’s VAT is paid by “KDV ödemesi�
     const item = await owner.call('cashflowItems.create', { ...fields, amountMinor });
     await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: day });
   }
-  expect((await view('2026-02-01')).items[0]?.openMinor).toBe(0);
+  const { items } = await view('2026-02-01');
+  expect(items.find(({ work }) => work.title.includes('Ocak 2026'))?.openMinor).toBe(0);
 });
 
 test('a planned VAT of the same amount as the month before, whose payment nobody noted, is its own month’s', async () => {
@@ -1882,7 +1883,7 @@ test('who files by the quarter is asked for no return of its first two months', 
   ]);
   // One that files by the month again is late with the next.
   await declare('2026-01');
-  expect((await view()).items.map(({ phase }) => phase)).toEqual([null, 'gecikmis']);
+  expect((await view()).items.map(({ phase }) => phase)).toEqual(['gecikmis']);
 });
 
 test.each([
@@ -2469,3 +2470,24 @@ test.each<[string, inPlanOn: string | null, lowered: boolean, told: string[]]>([
     expect(texts).toEqual(told.map((text) => expect.stringContaining(text)));
   },
 );
+
+test('work whose return is filed and paid is over, and comes after what is still to be done', async () => {
+  const { core, owner, of, view, createWork } = await office();
+  const { february, march } = await createWork();
+  const filed = { companyId: of.companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', { ...filed, filedAt: '2026-02-24', totals: { odenecekMinor: 0 } });
+  core.setNow('2026-04-10T09:00:00.000Z');
+  const listed = async (from?: string) => (await view(from)).items.map(({ id }) => id);
+  expect([await listed(), await listed('2026-02-01')]).toEqual([[march.id], [march.id, february.id]]);
+  const { rows } = await owner.call('ofis.portfoy', {});
+  expect(rows.map(({ openWork, completedWork }) => [openWork, completedWork])).toEqual([[1, 1]]);
+});
+
+test('a screen of the office counts its own matters alone', async () => {
+  const { core, owner, of, view } = await office();
+  const contract = { ...of, title: 'Defter tutma', startsOn: '2026-02-01', feeMinor: 9_000_00 };
+  await owner.call('ofis.sozlesmeKaydet', contract);
+  core.setNow('2026-04-10T09:00:00.000Z');
+  expect((await owner.call('ofis.portfoy', {})).headline).toContain('1 dikkat edilecek madde');
+  expect((await view()).headline).toContain('açık bir uyarı çıkmadı');
+});

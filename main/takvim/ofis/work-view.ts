@@ -16,6 +16,7 @@ import { assessWorkWithFiling } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import {
   engagedFor,
+  isOverUnmarked,
   ofisDuePhase,
   owesPeriod,
   suggestWorkItems,
@@ -359,6 +360,13 @@ function declarationDays(db: Db, works: OfisData['works']) {
   };
 }
 
+type ShownWork = Pick<DonemIsleriView['items'][number], 'openMinor' | 'issues'> & {
+  work: OfisData['works'][number];
+};
+
+const isOver = ({ work, openMinor, issues }: ShownWork) =>
+  isOverUnmarked(work) && !openMinor && !issues.length;
+
 export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriView {
   const { today, from, to } = options;
   const data = loadOfisData(db, options);
@@ -389,7 +397,9 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
         reviewerName: data.userName.get(work.reviewerUserId) ?? null,
         issues: live ? issues : [],
       };
-    });
+    })
+    .filter((row) => row.work.dueDate >= data.range.from || !isOver(row))
+    .toSorted((a, b) => Number(isOver(a)) - Number(isOver(b)));
   // Days that have passed are offered only when they are asked for.
   const range = { from: from ?? today, to: data.range.to };
   const owed = candidatesOf(db, data, range, data.obligations.filter(isActive));

@@ -16,6 +16,7 @@ import {
   OFIS_PHASE_LABELS,
   OFIS_WORK_STAGE_LABELS,
 } from '#shared/takvim/ofis/vocabulary.ts';
+import { isOverUnmarked } from '#shared/takvim/ofis/work.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { ArchiveSwitch } from '../../app/context/archive-switch.tsx';
@@ -49,6 +50,8 @@ function GorevHucresi({ row: { id, companyId, companyName, work, phase, responsi
   );
 }
 
+const isOver = ({ work, isSettled }: Row) => isOverUnmarked({ ...work, isSettled });
+
 const column = columnsOf<Row>();
 const COLUMNS: readonly DataColumn<Row>[] = [
   column.date('Vade', ({ work }) => work.dueDate),
@@ -65,12 +68,12 @@ const COLUMNS: readonly DataColumn<Row>[] = [
     ),
   },
   column.status(
-    { ...OFIS_WORK_STAGE_LABELS, ...OFIS_PHASE_LABELS, arsiv: 'Arşivde' },
-    ({ phase, work }) => phase ?? (work.status === 'arsiv' ? 'arsiv' : work.stage),
+    { ...OFIS_WORK_STAGE_LABELS, ...OFIS_PHASE_LABELS, arsiv: 'Arşivde', bitti: 'Gereği yapıldı' },
+    (row) => row.phase ?? (row.work.status === 'arsiv' ? 'arsiv' : isOver(row) ? 'bitti' : row.work.stage),
     'Süre',
-    { gecikmis: 'danger', yaklasiyor: 'warning', tamamlandi: 'success' },
+    { gecikmis: 'danger', yaklasiyor: 'warning', tamamlandi: 'success', bitti: 'success' },
   ),
-  column.text('Aşama', ({ work }) => OFIS_WORK_STAGE_LABELS[work.stage]),
+  column.text('Aşama', (row) => (isOver(row) ? null : OFIS_WORK_STAGE_LABELS[row.work.stage])),
   column.text('Beyan', ({ filing, declaredOn }) =>
     filing ? OFIS_FILING_STATE_LABELS[filing.state] : declaredOn && `Verildi: ${formatDate(declaredOn)}`,
   ),

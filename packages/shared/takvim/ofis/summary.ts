@@ -351,7 +351,7 @@ export const OUTSIDE_PORTFOLIO = 'Seçili şirket portföyde değil.';
 export const OUTSIDE_NEXT =
   'Ofisin mükelleflerini görmek için "Tüm şirketler"i seçin ya da bu şirketi portföye ekleyin.';
 
-export function headlineOf({ issues }: OfficeSummary, clients: number): string {
+export function headlineOf(issues: readonly IssueEntry[], clients: number): string {
   if (!clients) return 'Portföyde henüz mükellef yok; mükellef ekledikçe bu özet dolar.';
   const counted = (severity: OfisIssue['severity']) =>
     issues.filter(({ issue }) => issue.severity === severity).length;

@@ -155,6 +155,18 @@ export function ofisDuePhase(
   return { phase: daysLeft <= windowDays ? 'yaklasiyor' : 'ileride', daysLeft };
 }
 
+/** Nothing is left to do, though nobody has marked it as done. */
+export const isOverUnmarked = ({
+  stage,
+  isSettled,
+  clientApproval,
+}: Pick<AssessedWork, 'stage' | 'isSettled' | 'clientApproval'>): boolean =>
+  isSettled &&
+  stage !== 'kontrolde' &&
+  stage !== 'tamamlandi' &&
+  clientApproval !== 'bekliyor' &&
+  clientApproval !== 'reddedildi';
+
 export interface AssessedWork {
   title: string;
   dueDate: string;
@@ -236,7 +248,8 @@ export function assessWork(
     if (work.paymentIs === 'asked')
       add('odeme_soruluyor', 'uyari', 'vergisi ya da primi ödendi mi? Ödemesi kayıtlı değil.');
     else add('odeme_gorunmedi', 'bilgi', 'ödemesi henüz kayıtlı değil.');
-  if (open && !work.assigneeUserId) add('sorumlu_yok', 'uyari', 'sorumlu kişi atanmamış.');
+  if (open && !isOverUnmarked(work) && !work.assigneeUserId)
+    add('sorumlu_yok', 'uyari', 'sorumlu kişi atanmamış.');
   if (stage === 'kontrolde' && !work.reviewerUserId)
     add('kontrol_eden_yok', 'uyari', 'kontrol eden atanmadan iş kontrolde bekliyor.');
   if (!open && !(work.reviewerUserId && work.checkedOn))
