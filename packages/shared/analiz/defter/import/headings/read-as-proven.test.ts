@@ -214,6 +214,9 @@ test.each([
   // What one of them costs is in the total.
   ['Misafir;Gecelik;Toplam Ücret', 'Ali;2000;4000|Ece;2500;5000', 'gelir', 9000, 0],
   ['Müşteri;Teneke;Fiyatı;Tutarı', 'Ali;10;4000;40000|Ece;8;4000;32000', 'gelir', 72_000, 0],
+  // The only money is the amount.
+  ['Kimden;Kg;Ödenen', 'A. Dal;310;3410|V. Sel;95;1045', 'gider', 0, 4455],
+  ['Satıcı;Nakit Ödenen;Kartla Ödenen', 'Ada;500;|Ege;;250', 'gider', 0, 750],
   // Each balance is the one before, with what came and without what went, whatever it is called.
   [
     'Açıklama;Para girişi;Para çıkışı;Mevcut',

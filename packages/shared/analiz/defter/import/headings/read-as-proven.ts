@@ -4,13 +4,13 @@ import { normalizeImportText, readDate } from '../../../../sheets/list-cells.ts'
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../../sheets/vat-rates.ts';
 import { READ_AS_COST, withColumns } from '../kinds/kind-column.ts';
-import { holdsAmounts } from '../kinds/measures.ts';
+import { holdsAmounts, holdsMoney } from '../kinds/measures.ts';
 import { nounOf } from '../kinds/vat-remarks.ts';
-import { PAID_BY, PAID_OR_SOLD } from '../kinds/words.ts';
+import { HOLDS_MEASURES, PAID_BY, PAID_OR_SOLD } from '../kinds/words.ts';
 import { isAmongOthers, payrollIn } from '../payroll/payroll-list.ts';
 import { numberIn } from './cells.ts';
 import type { BookImportColumn } from './columns.ts';
-import { isUnnamed, SOLD_AT } from './day-columns.ts';
+import { isUnnamed, PAID_SOMEHOW, SOLD_AT } from './day-columns.ts';
 import { datedOrMonthlyTable, type datedTable } from './equations.ts';
 import { detectBookImportLayout, isTillList, matchColumn } from './layout.ts';
 import { WITHIN } from './read-names.ts';
@@ -201,6 +201,9 @@ function readSo({ sheet, own, read, headerRow, below }: List, reading: Reading):
   return !costs && isRight && areAlike(ofOwn, ofOther) ? own : other;
 }
 
+/** “Ödenen”, “Verilen”, “Kazanç” */
+const PAID_FOR = /\b(?:oden\w+|veril\w+|alinan|gelen|giden|kazanc\w*|getiri\w*|para)$/;
+
 /** Where a café sells: "Salon", "Masa", "Paket", "Yemeksepeti" */
 const isPlace = (text: string): boolean =>
   SOLD_AT.test(text) || (PAID_OR_SOLD.test(text) && !PAID_BY.test(text));
@@ -219,6 +222,17 @@ function withUnnamedSummed(
     cellText(heading) && holdsAmounts(below, column) ? [column] : [],
   );
   const texts = money.map((column) => wordsOf(headings[column]));
+  // Among measures and names the only money is the amount, whatever it is called; so is what was paid in several ways.
+  const [only = -1, another] = money.filter(
+    (column) =>
+      !HOLDS_MEASURES.test(wordsOf(headings[column])) && holdsMoney(below, column, headings.map(wordsOf)),
+  );
+  const isOnly = only >= 0 && another === undefined && PAID_FOR.test(wordsOf(headings[only]));
+  const areWays = money.length > 1 && texts.every((text) => PAID_SOMEHOW.test(text));
+  if ((isOnly || areWays) && !detectBookImportLayout(own.rows))
+    return withColumns(sheet, headerRow, [
+      { heading: 'Tutar', cellOf: (row) => sumOf(row, isOnly ? [only] : money).toNumber() },
+    ]);
   if (money.length < 2 || !below.length || !texts.every(isUnnamed)) return own;
   const withSum = (given: SheetData) =>
     withColumns(given, headerRow, [{ heading: 'Tutar', cellOf: (row) => sumOf(row, money).toNumber() }]);
