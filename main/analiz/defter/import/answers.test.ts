@@ -1145,6 +1145,12 @@ test('a list opens as its user had the month before read, unless he loaded a fil
   // One file may grow by a month.
   const grown = `${rowsOf('01')}\n${rowsOf('02')}`;
   expect((await open('Gelen 02.csv', '02', grown)).suggestion).toEqual({ ...chosen, defaultKind: 'gelir' });
+  const withForgotten = `09.01.2025;Can;700;5\n${rowsOf('02')}`;
+  for (const [name, rows] of [
+    ['Gelen 02.csv', withForgotten],
+    ['Gelen 01 düzeltilmiş.csv', `${rowsOf('01')}\n09.01.2025;Can;700;5`],
+  ] as const)
+    expect((await open(name, '02', rows)).suggestion).toEqual({ ...chosen, defaultKind: 'gelir' });
   // Two files of one name may hold both sides: in the same month, and in the next one once two kinds were chosen.
   expect((await open('Gelen (1).csv', '01', rowsOf('01', 700))).suggestion).toEqual(chosen);
   await load('Gelen (1).csv', '01', 2, 'emtia_satis');

@@ -151,30 +151,42 @@ export interface WrittenSums {
 
 export const writtenSum = (day: string, minor: number): string => `${day} ${minor}`;
 
+/** Whether a file is called as those of a list that were of its kind. */
+const isNamedSo = ({ fileWords, kind, kindsOfFiles }: ListChoice, fileName: string): boolean => {
+  const words = wordsOfFile(fileName);
+  return fileWords === words || (kind !== null && kindsOfFiles?.[words] === kind);
+};
+
 /**
- * Whether a list goes on as the month before. Under one name and the same headings a program may print sales and purchases: then
- * the month is there already, and not these rows of it, or both were chosen before.
+ * Whether a list goes on as the month before, or comes again ("Ocak düzeltilmiş.csv"). Under one name and the same headings a
+ * program may print sales and purchases: then the month is there already, and not these rows of it, or both were chosen before.
  */
 function goesOn(
   sheet: SheetData,
   layout: Layout,
+  isSameName: boolean,
   { choice, months, readings }: KnownList,
   { startDate, endDate, sums, papers }: WrittenSums,
 ): boolean {
-  const { rows } = sheet;
   const { headerRow, mapping } = layout;
-  const kinds = new Set(readings.flatMap(({ kind }) => kind ?? []));
-  const again = rows.slice(headerRow + 1).flatMap((row) => {
+  if (new Set(readings.flatMap(({ kind }) => kind ?? [])).size > 1) return false;
+  const dated = sheet.rows.slice(headerRow + 1).flatMap((row) => {
     const day = readDate(row[mapping.date ?? -1] ?? null);
-    return day && day >= startDate && day <= endDate && hasMonthOf(months, day)
-      ? { day, amount: readNumber(row[mapping.amount ?? -1] ?? null).value }
-      : [];
+    const amount = readNumber(row[mapping.amount ?? -1] ?? null).value;
+    return day && day >= startDate && day <= endDate ? { day, amount } : [];
   });
+  const again = dated.filter(({ day }) => hasMonthOf(months, day));
   const written = again.filter(
     ({ day, amount }) => amount && sums.has(writtenSum(day, decimalToMinor(amount.abs()))),
   );
-  if (again.length) return kinds.size < 2 && written.length * 2 > again.length;
-  return kinds.size < 2 && !(choice?.kind && mayBeOtherSides(sheet, layout, choice.kind, papers));
+  const isMost = (some: readonly unknown[], all: readonly unknown[]) => some.length * 2 > all.length;
+  if (isMost(written, isSameName ? again : dated)) return true;
+  // A few rows of the month before were forgotten there.
+  return (
+    isSameName &&
+    !isMost(again, dated) &&
+    !(choice?.kind && mayBeOtherSides(sheet, layout, choice.kind, papers))
+  );
 }
 
 /** Of which kind a list is that came as sales and as purchases: what the book has of its papers tells it, or the file's name. */
@@ -259,11 +271,11 @@ function listOpenedAs(
     const layout = columns && headerRow >= 0 ? { sheetIndex, headerRow, mapping: columns.mapping } : found;
     if (!choice || layout?.sheetIndex !== sheetIndex) continue;
     const sheet = sheets[sheetIndex];
-    const isSameName = choice.fileWords === wordsOfFile(fileName);
+    const isSameName = isNamedSo(choice, fileName);
     const ofSheet = isSameName && sheets.length > 1 && choice.kindsOfSheets?.[headingKey(sheet?.name)];
     const kind =
       ofSheet ||
-      (isSameName && sheet && goesOn(sheet, layout, known, written) && choice.kind) ||
+      (sheet && goesOn(sheet, layout, isSameName, known, written) && choice.kind) ||
       (sheet && kindOfBoth(sheet, layout, fileName, known, written));
     return {
       sheetIndex,
