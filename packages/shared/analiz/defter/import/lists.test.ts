@@ -1811,10 +1811,14 @@ test.each([
   expect(read(list, 'gider', 'serbest_meslek').doubts).toHaveLength(asked);
 });
 
-test('where a job was is no reason to ask about its costs', () => {
-  const list =
-    'Tarih;Nerede;Aldığım ücret;Boya masrafı\n05.03.2025;Ev;5000;800\n06.03.2025;Cami;6000;900\n07.03.2025;Bizim ev;700;50';
-  expect(read(list, 'gelir').doubts).toEqual([]);
+test.each([
+  ['Nerede;Aldığım ücret;Boya masrafı', 0],
+  ['Ziyaret;Ücret;Gider', 0],
+  ['Açıklama;Ücret;Yol gideri', 0],
+  ['Açıklama;Ücret;Gider', 1],
+])('what a job was is no reason to ask about its costs: %s', (headings, asked) => {
+  const list = `Tarih;${headings}\n05.03.2025;Ev;5000;800\n06.03.2025;Cami;6000;900\n07.03.2025;Ev;700;50`;
+  expect(read(list, 'gelir').doubts).toHaveLength(asked);
 });
 
 test.each(['05.03', '5.3', '05/03'])('“%s” without its year is a day and no money', (day) => {

@@ -25,7 +25,6 @@ import { placeOf } from '../doubts.ts';
 import { SHOP } from '../headings/party-headings.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
 import { isFilledAt } from '../list/amounts.ts';
-import { tellsPlace } from '../list/whose-text.ts';
 import { hasEarlierPart } from '../rows/instalments.ts';
 import { areJobs } from '../trades/job-parts.ts';
 import { withTaxRows } from '../withheld/tax-rows.ts';
@@ -39,6 +38,7 @@ import {
   rentsOfOwner,
   withParty,
 } from './owners-account.ts';
+import { tellsJob } from './text-parts.ts';
 import { mayBeOwners, type ToldByParty, toldByParty } from './told-by-party.ts';
 import {
   type BookedName,
@@ -343,10 +343,10 @@ export function unsureEntries(counted: CountedList): UnsureEntries {
     (isCashPaidIn(entry) && isBooked(entry)) ||
     hasEarlierPart(entry, list.listed ?? []);
   // "Ev" and "Cami" are where the job was whose fee stands in the same row.
-  const isOfPlaces = tellsPlace(list.headings[list.mapping.description ?? -1]);
+  const isOfJobs = tellsJob(list);
   const earnedIn = new Set(entries.flatMap(({ kind, rowNo }) => (SALES_KINDS.includes(kind) ? [rowNo] : [])));
   const isOfJob = ({ kind, rowNo }: ImportedEntry) =>
-    isOfPlaces && SPENDING_KINDS.includes(kind) && earnedIn.has(rowNo);
+    isOfJobs && SPENDING_KINDS.includes(kind) && earnedIn.has(rowNo);
   const unsure = entries.filter(
     (entry) => !isTold(entry) && !isOfJob(entry) && isUnsure(entry) && !isKept(entry),
   );
