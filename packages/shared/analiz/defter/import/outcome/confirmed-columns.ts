@@ -92,9 +92,17 @@ export function sidesToSay(
   if (known.every((one) => !one.amountMinor || sideNow(one) === one.side)) return null;
   const isTotal = ({ side, amountMinor }: MoneyColumn) =>
     known.reduce((sum, one) => sum + (one.side === side ? one.amountMinor : 0), 0) === amountMinor;
-  const others = read
-    .filter(({ column }) => known.every((one) => one.column !== column))
-    // What is new may be the total of those that count already.
-    .map((one) => (isTotal(one) ? { ...one, side: 'sayilmaz' as const } : one));
+  const added = read.filter(({ column }) => known.every((one) => one.column !== column));
+  const partsOf = ({ side, amountMinor }: MoneyColumn) => {
+    const own = added
+      .filter((one) => one.side === side)
+      .map((one) => ({ ...one, side: 'sayilmaz' as const }));
+    return side === 'sayilmaz' ? [] : (summedTo(amountMinor, [...known, ...own]) ?? []);
+  };
+  const parts = new Set(known.flatMap(partsOf));
+  // What is new may be the total of those that count already, or a part of one.
+  const others = added.map((one) =>
+    isTotal(one) || parts.has(one.column) ? { ...one, side: 'sayilmaz' as const } : one,
+  );
   return [...known, ...others].map(({ column, side }) => ({ column, side }));
 }
