@@ -32,3 +32,9 @@ test('what was laid out for a client bears no VAT and isn’t earned with his fe
   const { got } = readDrawn({ rows, kind: 'gelir', bookType: 'isletme', naceCode: PLUMBER });
   expect(got).toEqual({ income: 4200_00, cost: 200_00, vat: 840_00 });
 });
+
+test('what a platform keeps of a sale bears VAT, too, and was not billed', () => {
+  const rows = listOf('Satış;Kargo;Komisyon;KDV;Net', ['1200;50;120;34;996', '2400;50;240;58;2052']);
+  const { got } = readDrawn({ rows, kind: null, bookType: 'isletme' });
+  expect(got).toEqual({ income: 3600_00, cost: 460_00, vat: 92_00 });
+});

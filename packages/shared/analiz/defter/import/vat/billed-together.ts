@@ -76,11 +76,21 @@ function billedIn(read: readonly Column[]) {
     const isWhole = some.some(({ text }) => matchColumn(text, true) === 'amount');
     return isTaxed(base, vat) || (!isWhole && some.length <= MOST_RATED && isTaxedByParts(own, vat));
   };
+  // What a platform keeps of a sale bears VAT, too: its payout lacks both.
   const all = choicesOf(money).filter((some) => some.length > 0);
+  const isKeptOf = (whole: Column, rest: Column) =>
+    all.some(
+      (some) =>
+        !some.includes(whole) &&
+        areNear(less(whole.values, rest.values), sumOf([vat, ...some.map(({ values }) => values)], rows)),
+    );
+  const isPaidOut = plain.some(
+    (rest) => RESULT.test(rest.text) && money.some((whole) => isKeptOf(whole, rest)),
+  );
   // Without a total several rows prove by their VAT alone what was billed.
   const parts =
     all.find((some) => isOfTotal(some) && isBilled(some)) ??
-    (rows > 1 && !areOfRates ? all.find(isBilled) : undefined);
+    (rows > 1 && !areOfRates && !isPaidOut ? all.find(isBilled) : undefined);
   const isProven = vat.some((tax, at) => tax && (parts ?? []).filter(({ values }) => values[at]).length > 1);
   return parts && isProven ? { parts, base: sumOf(parts.map(signed), rows), vat } : null;
 }
