@@ -257,6 +257,15 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], recorded?:
     18_240.35,
     ['ödendi mi'],
   ],
+  [
+    'a late VAT in one sum with the surcharge that alone is named',
+    [VAT],
+    ['30.12.2026;VERGİ TAHSİLATI KDV 10/2026 GECİKME ZAMMI;-19706,24'],
+    0,
+    [],
+    [],
+    '2027-01-04',
+  ],
   ['withheld tax whose name the bank cuts off', [WITHHELD], [`${DAY};0003 GELİR VERGİSİ S.;-8555,60`], 0, []],
   [
     'a slip with a stamp duty of the new year, which isn’t known yet',

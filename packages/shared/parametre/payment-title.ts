@@ -19,6 +19,10 @@ export const namesSurcharge = (text: string): boolean =>
     normalizeForSearch(text),
   );
 
+/** What a title of late interest names beside it: “KDV 10/2026 gecikme zammı” may be the tax and its surcharge in one sum. */
+export const withoutSurcharge = (title: string): string =>
+  normalizeForSearch(title).replace(/\b(?:gec\.?|gecikme|pismanlik) ?(?:zam\p{L}*|faiz\p{L}*)/gu, '');
+
 /** The duty on a return's own slip, which is paid with its tax: "KDV beyannamesi damga vergisi". */
 const OWN_DUTY =
   /(?<=\b(?:kdv ?\d?|muhtasar|gecici vergi|vergisi)(?: beyan\p{L}*)?) damga\p{L}*(?: vergisi)?/gu;

@@ -6,7 +6,14 @@ import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
 import { ROUND_MINOR, STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { namesIn } from '#shared/nakit/ekstre/matching/named-party.ts';
 import { monthsPaidBy } from '#shared/parametre/payment-months.ts';
-import { isTaxWord, namesTaxOffice, taxesPaidBy, withNamedTax } from '#shared/parametre/payment-title.ts';
+import {
+  isTaxWord,
+  namesSurcharge,
+  namesTaxOffice,
+  taxesPaidBy,
+  withNamedTax,
+  withoutSurcharge,
+} from '#shared/parametre/payment-title.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { isDeferredTax, ofisTaxKey, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { type CompanyType, MERKEZ_KV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
@@ -128,6 +135,16 @@ export const shownPayment = (
  * at all pays only what is just as much (`manuel`).
  */
 function asPayment(movement: UnexplainedMovement, payer: CompanyRow | undefined): Moved | null {
+  const isSurcharge = namesSurcharge(movement.text) && !taxesPaidBy(movement.text);
+  if (!isSurcharge) return paymentOf(movement, payer);
+  // Only its sum tells whether the tax itself is in it.
+  const whole = paymentOf({ ...movement, text: withoutSurcharge(movement.text) }, payer);
+  return whole && !taxesNamedIn(movement.text).has(PREMIUM)
+    ? { ...whole, movement, isTold: false, isToAccountant: false }
+    : null;
+}
+
+function paymentOf(movement: UnexplainedMovement, payer: CompanyRow | undefined): Moved | null {
   const title = withWithheldTax(movement.text, movement.txDate, payer?.companyType);
   const folded = normalizeForSearch(title);
   const besideFee = withoutAccountantsFee(folded);
