@@ -158,7 +158,7 @@ test.each<[string, boolean, others?: string[], loadedOn?: string]>([
     items: due.map(({ calendarId }) => ({ clientId, calendarId })),
   });
   await statementsOf(core, owner, companyId, [[loadedOn, `${movement};-15000`, ...others]]);
-  const { items } = await owner.call('ofis.donemIsleri', { companyId });
+  const { items } = await owner.call('ofis.donemIsleri', { companyId, from: '2026-10-01' });
   expect(items.map((item) => item.isSettled)).toEqual([isSettled]);
 });
 
