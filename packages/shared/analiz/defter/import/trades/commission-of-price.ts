@@ -17,9 +17,8 @@ const LARGEST_SHARE = 0.4;
 /** What is sold for its owner. */
 const OF_OWNER = /^(?:gayrimenkul|tasinmaz|mulk|portfoy|konut|ev|villa|arsa|arac)\b/;
 const SOLD = /\bsatis/;
-/** Whoever sells them may do so for others: only “Bayi komisyonu” tells it. */
+/** Whoever sells them may do so for others: its user is asked. */
 const TICKETS = /\bbilet/;
-const OF_DEALER = /^bayi\b/;
 
 /** Reads them so where no other money stands in a row. */
 export function withCommissionOfPrice(sheet: SheetData): SheetData {
@@ -40,10 +39,8 @@ export function withCommissionOfPrice(sheet: SheetData): SheetData {
     COMMISSION.test(textOf(fee)) &&
     !isCommissionEarned(textOf(fee)) &&
     below.every((row) => numberIn(row, fee).lte(numberIn(row, price).times(LARGEST_SHARE)));
-  const areTickets = texts.some((text) => TICKETS.test(text));
-  const isOfDealer = areTickets && OF_DEALER.test(textOf(fee));
-  if (!isKept || (areTickets && !isOfDealer)) return sheet;
-  const isOfOwner = isOfDealer || (SOLD.test(textOf(price)) && texts.some((text) => OF_OWNER.test(text)));
+  if (!isKept || texts.some((text) => TICKETS.test(text))) return sheet;
+  const isOfOwner = SOLD.test(textOf(price)) && texts.some((text) => OF_OWNER.test(text));
   return withColumnsSaid(
     sheet,
     placedIn(sheet.rows, [
