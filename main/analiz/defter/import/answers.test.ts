@@ -418,13 +418,14 @@ test.each([
   expect([await isTold('Mart'), await isTold('Şubat')]).toEqual([false, true]);
 });
 
-test('a payment of VAT is no cost by whatever name, and the duty within it is told with the list’s first month', async () => {
+test('a payment of VAT is no cost by whatever name, and the duty within it is told with the first one', async () => {
   const load = await (await office())('A');
   const month = async (of: string, title: string) => {
     const rows = `12.${of}.2025;POS HESABA GEÇEN;161004\n28.${of}.2025;${title};-12791,55`;
     const { counted, assumptions } = await load(`Tarih;Açıklama;Tutar\n${rows}`);
     return [...counted, assumptions.join().includes('içindeki beyanname damga vergisi (443,70 ₺)')];
   };
+  expect((await month('01', 'ELEKTRİK FATURASI')).at(-1)).toBe(false);
   expect(await month('02', 'KONAK V.D. KDV')).toEqual(['gelir 161004.00', true]);
   expect(await month('03', 'VERGİ TAHSİLATI 0015 KDV 202502')).toEqual(['gelir 161004.00', false]);
   // Where its bank names no tax its user leaves it out as his own.

@@ -91,6 +91,7 @@ export function rulesWithBook(
     duties: returnsTold(db, period),
     leftOut,
     refused: asksAgain ? [] : said.refused,
+    isDutyTold: said.choice?.isDutyTold,
     settledBefore: lists.flatMap((list) => list?.paid ?? []),
     ofCards: {
       sold: otherLists.flatMap(({ choice }) => choice?.cards ?? []),

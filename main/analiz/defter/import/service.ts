@@ -227,6 +227,7 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
     ...(cards.length && { cards }),
     ...(wages.length && { wages }),
     ...(paidForStaff.length && { paidForStaff }),
+    ...(parsed.isDutyTold && { isDutyTold: true }),
   };
   const { name = '', parts = [], rows = [] } = session.sheets[input.sheetIndex] ?? {};
   const loaded = [name, ...parts.map((part) => session.sheets[part]?.name ?? '')];

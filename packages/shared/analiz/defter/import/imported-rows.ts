@@ -74,6 +74,7 @@ export interface ImportedRows {
   advances: ImportedEntry[];
   /** What it leaves out as moved between one's own accounts. */
   moved: string[];
+  isDutyTold: boolean;
   /** What may pay something that the book has from another list. */
   payments: ImportedEntry[];
   /** The documents whose payments it leaves out by itself. */
@@ -167,6 +168,8 @@ export interface ImportRules {
   leftOut?: readonly string[];
   /** What he left out of earlier files of the list, by its words. */
   refused?: readonly RefusedName[];
+  /** What its user knows already of the duty in a payment of VAT. */
+  isDutyTold?: boolean;
   /** Whose payments the company's lists have left out already. */
   settledBefore?: readonly SettledDocument[];
   /** What cards paid of the sales of other lists, and what of it others left out as the money of sales. */
@@ -189,6 +192,7 @@ export const NOTHING_IMPORTED: ImportedRows = {
   unsure: [],
   advances: [],
   moved: [],
+  isDutyTold: false,
   payments: [],
   settled: [],
   alike: [],

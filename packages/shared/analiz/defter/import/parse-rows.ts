@@ -63,24 +63,20 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const isCounted = new Set(ofFamily.map(({ rowNo }) => rowNo));
   const { nameWhose } = counted.names;
   const beside = besidePayments(counted.told, leftOut.isTaken, list);
+  const ofDuty = list.isDutyTold
+    ? []
+    : vatsDutyNote(
+        sorted.uncounted,
+        [...counted.entries, ...(list.listed ?? [])],
+        list.duties ?? {},
+        ofNoPayroll(counted, leftOut.isTaken),
+      );
   return {
     ...said,
     ...shown,
     ...askedLater(counted, unsure, leftOut),
     ofRows: [...said.ofRows, ...chargedTwice(taken, list.charges ?? [], taxedInvoices(list))],
-    assumptions: [
-      ...said.assumptions,
-      ...ofFamilysWages(ofFamily),
-      ...beside.assumptions,
-      ...(list.ofSameList?.size
-        ? []
-        : vatsDutyNote(
-            sorted.uncounted,
-            [...counted.entries, ...(list.listed ?? [])],
-            list.duties ?? {},
-            ofNoPayroll(counted, leftOut.isTaken),
-          )),
-    ],
+    assumptions: [...said.assumptions, ...ofFamilysWages(ofFamily), ...beside.assumptions, ...ofDuty],
     // Whom he leaves out now stays in sight, so that he can take him after all.
     newSellers: newSellersOf(unsure.ofStrangers.filter(takenReader(leftOut.again.map(placeOf)))),
     entries: [...taken, ...ofFamily, ...beside.entries].map(nameWhose),
@@ -93,6 +89,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     // As the book has them.
     cancelled: read.cancelled.flatMap((entry) => partsOf(list, entry)).map(nameWhose),
     paidSince: read.paidSince,
+    isDutyTold: list.isDutyTold === true || ofDuty.length > 0,
     ofOtherPeriods: read.ofOtherPeriods,
     moved: sorted.uncounted.flatMap((entry) =>
       uncountedEntry(entry.description, { ...entry, bookType: list.bookType }) === 'aktarma'

@@ -51,6 +51,8 @@ export interface ListChoice {
   wages?: readonly WagesOfMonth[];
   /** What was left out and may be the taxes and premiums of a payroll that comes later. */
   paidForStaff?: readonly PaidForStaff[];
+  /** Whether it was said that a payment of VAT has the duty on its return in it. */
+  isDutyTold?: boolean;
 }
 
 /** What is known of the list with a sheet's headings. */

@@ -107,7 +107,7 @@ export const ofCostsBesideWages = (paid: readonly TaxPaid[]): string[] =>
 
 /**
  * A payment of VAT is no cost, but the duty on its return is, and no list tells it unless the tax office takes it by its own code. Said
- * with a list's first month: how much VAT was owed nothing proves. Some banks name no tax: then its user leaves out the payment of his own.
+ * with a list's first such payment: how much VAT was owed nothing proves. Some banks name no tax: then its user leaves out the payment of his own.
  */
 export function vatsDutyNote(
   uncounted: readonly ImportedEntry[],
