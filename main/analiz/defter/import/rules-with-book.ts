@@ -71,9 +71,11 @@ export function rulesWithBook(
       !isBeside(entry),
   );
   const given = ownRowsOf(session, sheetIndex, session.said?.[list]);
+  const whole = ownRowsOf(session, sheetIndex);
   return {
     ...rules,
     ...(given && { given }),
+    ...(whole && { whole }),
     booked: listBookedNames(db, companyId, lastYear),
     parties: listParties(db, companyId),
     invoices: listTaxedEntries(db, companyId, lastYear),
@@ -96,6 +98,7 @@ export function rulesWithBook(
     ofCards: {
       sold: otherLists.flatMap(({ choice }) => choice?.cards ?? []),
       paid: otherLists.flatMap(({ proceeds }) => proceeds.filter(({ isLate }) => !isLate)),
+      late: otherLists.flatMap(({ proceeds }) => proceeds.filter(({ isLate }) => isLate)),
     },
   };
 }

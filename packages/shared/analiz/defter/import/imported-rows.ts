@@ -117,6 +117,8 @@ export interface ImportedRows {
 export interface ImportRules {
   /** The list as its user has it, where its rows are still the same. */
   given?: readonly Row[];
+  /** The same rows with what counts for nothing as its user says: it may tell how his sales were paid. */
+  whole?: readonly Row[];
   headerRow: number;
   mapping: BookImportMapping;
   defaultKind: BookEntryKind | null;
@@ -172,8 +174,8 @@ export interface ImportRules {
   isDutyTold?: boolean;
   /** Whose payments the company's lists have left out already. */
   settledBefore?: readonly SettledDocument[];
-  /** What cards paid of the sales of other lists, and what of it others left out as the money of sales. */
-  ofCards?: { sold: readonly DaysCards[]; paid: readonly DaysCards[] };
+  /** What cards paid of the sales of other lists, and what of it others left out as the money of sales, soon or late. */
+  ofCards?: Readonly<Record<'sold' | 'paid' | 'late', readonly DaysCards[]>>;
 }
 
 export const NOTHING_IMPORTED: ImportedRows = {

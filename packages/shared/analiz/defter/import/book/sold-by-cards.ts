@@ -4,6 +4,7 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import type { Row } from '../../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../../entries.ts';
 import type { ImportedEntry } from '../imported-rows.ts';
+import { OF_MEAL_CARDS } from '../kinds/words.ts';
 import { readAmount } from '../list/amounts.ts';
 import { minorOf } from '../rows/entry-of-row.ts';
 import type { ListedEntry } from './listed-entries.ts';
@@ -11,6 +12,8 @@ import type { ListedEntry } from './listed-entries.ts';
 export interface DaysCards {
   day: string;
   amountMinor: number;
+  /** The heading of a meal card, whose firm pays for many days at once. */
+  meal?: string;
 }
 
 const BY_CARDS =
@@ -22,20 +25,24 @@ export function cardsIn(
   headerRow: number,
   entries: readonly ImportedEntry[],
 ): DaysCards[] {
-  const columns = (rows[headerRow] ?? []).flatMap((heading, column) =>
-    BY_CARDS.test(normalizeImportText(heading)) ? [column] : [],
-  );
+  const columns = (rows[headerRow] ?? []).flatMap((heading, column) => {
+    const text = normalizeImportText(heading);
+    const meal = OF_MEAL_CARDS.test(text) ? text : undefined;
+    return meal || BY_CARDS.test(text) ? [{ column, meal }] : [];
+  });
   if (!columns.length) return [];
   const sales = new Map(
     entries.flatMap(({ kind, rowNo, entryDate }) => (SALES_KINDS.includes(kind) ? [[rowNo, entryDate]] : [])),
   );
-  const sums = new Map<string, number>();
+  const sums = new Map<string, DaysCards>();
   for (const [rowNo, day] of sales)
-    for (const column of columns) {
+    for (const { column, meal } of columns) {
       const { value } = readAmount(rows[rowNo - 1]?.[column] ?? null);
-      if (value?.gt(0)) sums.set(day, (sums.get(day) ?? 0) + minorOf(value));
+      const place = `${day} ${meal}`;
+      const amountMinor = (sums.get(place)?.amountMinor ?? 0) + (value?.gt(0) ? minorOf(value) : 0);
+      if (amountMinor) sums.set(place, { day, amountMinor, ...(meal && { meal }) });
     }
-  return Array.from(sums, ([day, amountMinor]) => ({ day, amountMinor }));
+  return [...sums.values()];
 }
 
 /** Of the days that a list brings again its newest file decides; older ones than a bank pays are of no use any more. */
@@ -50,16 +57,18 @@ export function withCards(
 
 /** As entries that a list of whole sales, or a bank's statement, would have. */
 export const asEntries = (days: readonly DaysCards[], description: string): ListedEntry[] =>
-  days.map(({ day, amountMinor }) => ({
-    entryDate: day,
-    kind: 'gelir',
-    description,
-    amountMinor,
-    documentNo: null,
-    counterparty: null,
-    documentType: 'diger',
-    vatMinor: 0,
-    vatRate: '0',
-    vatWithheldMinor: 0,
-    withholdingMinor: 0,
-  }));
+  days
+    .filter(({ meal }) => !meal)
+    .map(({ day, amountMinor }) => ({
+      entryDate: day,
+      kind: 'gelir',
+      description,
+      amountMinor,
+      documentNo: null,
+      counterparty: null,
+      documentType: 'diger',
+      vatMinor: 0,
+      vatRate: '0',
+      vatWithheldMinor: 0,
+      withholdingMinor: 0,
+    }));

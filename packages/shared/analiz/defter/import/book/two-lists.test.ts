@@ -3,6 +3,7 @@ import type { BookEntryKind } from '../../entries.ts';
 import { costEntry, RULES_OF_2026 } from '../payroll/testing/wage-costs.ts';
 import { keptOfCards } from './card-payouts.ts';
 import type { ListedEntry } from './listed-entries.ts';
+import { keptOfMeals } from './meal-cards.ts';
 import { namesTogether } from './named-entries.ts';
 import { paidByLists, rentsPaidLaterDoubt, twoListsDoubts } from './two-lists.ts';
 
@@ -383,6 +384,22 @@ test.each<[string, Told[], number]>([
   const commission = list('b', 'gider', ['11-05', null, 'POS KOMİSYONU', 82.5]);
   expect([keptOfCards(bank, fees), keptOfCards(fees, bank)]).toEqual([kept, kept]);
   expect(keptOfCards([...bank, ...commission], fees)).toBe(0);
+});
+
+test.each<[string, Told[], number]>([
+  ['for a month', [['10-25', null, 'YEMEK KARTI ÖDEMESİ', 8695]], 555],
+  ['for some days', [['10-04', null, 'MULTINET ODEME', 4794]], 306],
+  ['whole', [['10-04', null, 'MULTINET ODEME', 5100]], 0],
+  ['of other meals', [['10-25', null, 'YEMEK KARTI ÖDEMESİ', 8700]], 0],
+])('what a meal card’s firm kept of a payment %s is told without its bill', (_, paid, kept) => {
+  const meals = [2000, 3100, 2250, 1900].map((lira, at) => ({
+    day: `2025-10-0${at + 2}`,
+    amountMinor: lira * 100,
+    meal: 'yemek karti',
+  }));
+  const bank = list('b', 'gelir', ...paid);
+  expect(keptOfMeals(bank, [], meals)).toBe(kept * 100);
+  expect(keptOfMeals(bank, list('f', 'gider', ['10-31', 'Multinet A.Ş.', 'Hizmet', 462]), meals)).toBe(0);
 });
 
 test('files of one name that each begin with their first number hold no invoices', () => {

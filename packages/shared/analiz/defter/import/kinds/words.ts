@@ -4,7 +4,10 @@
 export const PAID_BY =
   /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka(?:dan)?|(?:k |kredi |banka |kent )?kart(?:i|li|la)?|[a-z]{3,}kart|akbil|(?:sanal |mobil )?pos|havale|eft|iban|fast|qr|papara|online|(?:kapida|mobil) odeme|veresiye|taksitli|acik hesap)$/;
 
-export const MEAL_CARD = /^(?:yemek (?:karti|ceki)|multinet|sodexo|pluxee|ticket|edenred|setcard)$/;
+const MEAL_CARDS = 'yemek (?:karti|ceki)|multinet|sodexo|pluxee|ticket|edenred|setcard';
+export const MEAL_CARD = new RegExp(`^(?:${MEAL_CARDS})$`);
+/** Within the text of a payment or a bill. */
+export const OF_MEAL_CARDS = new RegExp(`\\b(?:${MEAL_CARDS})`);
 
 /** Nobody pays a cost so. Without other ways of payment beside them, the columns may be what these keep, or the staff's meals. */
 export const PAID_TO_SHOPS = new RegExp(

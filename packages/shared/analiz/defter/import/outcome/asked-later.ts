@@ -90,6 +90,6 @@ export function askedLater(
     mayPaySales: told.untaxed !== null,
     refused,
     proceeds: proceedsByDay(told.proceeds, isTaken),
-    cards: cardsIn(list.given ?? list.rows, list.headerRow, entries),
+    cards: cardsIn(list.whole ?? list.rows, list.headerRow, entries),
   };
 }

@@ -4,6 +4,7 @@ import { keptOfCards } from '../../book/card-payouts.ts';
 import { costsPaidLaterDoubt, feesPaidLaterDoubt } from '../../book/fees-paid-later.ts';
 import { paymentsLeftOutAgain, wagesLeftOutAgain } from '../../book/left-out-before.ts';
 import type { ListedEntry } from '../../book/listed-entries.ts';
+import { keptOfMeals } from '../../book/meal-cards.ts';
 import { namesOfAll } from '../../book/named-entries.ts';
 import { asEntries, cardsIn } from '../../book/sold-by-cards.ts';
 import {
@@ -49,17 +50,24 @@ function paidInOtherYears(list: BookList, { paid, asBooked }: ToldAlready, payin
 
 /** What of a card's sales the bank kept, and what its user has kept beside another list before. */
 function keptIn(list: BookList, { asBooked, ofLists }: ToldAlready): Remark[] {
-  const { given = list.rows, headerRow, ofCards } = list;
-  const sold = [...asBooked, ...asEntries(cardsIn(given, headerRow, asBooked), 'Satış')];
+  const { whole = list.rows, headerRow, ofCards } = list;
+  const cards = cardsIn(whole, headerRow, asBooked);
+  const sold = [...asBooked, ...asEntries(cards, 'Satış')];
+  const others = ofOtherLists(list);
   const inBook = [
-    ...ofOtherLists(list),
+    ...others,
     ...asEntries(ofCards?.sold ?? [], 'Satış'),
     ...asEntries(ofCards?.paid ?? [], 'POS'),
   ];
   const keptMinor = keptOfCards<ListedEntry>(sold, inBook);
   const text = `Kartla gelen para satışlarından ${formatMoneyMinor(keptMinor)} eksik: bankanın kestiği komisyon gibi görünüyor ve hiçbir kayıtta yok. Satışlar tam yazıldığı için bu tutarı Kayıtlar sekmesinde gider olarak ekleyin.`;
+  const mealsMinor =
+    keptOfMeals(asBooked, others, ofCards?.sold ?? []) +
+    keptOfMeals([...others, ...asEntries(ofCards?.late ?? [], 'Yemek kartı')], asBooked, cards);
+  const ofMeals = `Yemek kartlarının ödemesi satışlardan ${formatMoneyMinor(mealsMinor)} eksik: kart firmasının kestiği hizmet bedeli gibi görünüyor ve hiçbir kayıtta yok. Satışlar tam yazıldığı için firmanın faturasını deftere gider olarak ekleyin.`;
   return [
     ...(keptMinor ? warning(text) : []),
+    ...(mealsMinor ? warning(ofMeals) : []),
     ...assumptionOf(
       asBooked.filter((entry) => ofLists.kept.has(entry)),
       (some) =>
