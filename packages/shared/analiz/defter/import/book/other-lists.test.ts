@@ -44,6 +44,20 @@ test.each([
   expect(beside.map(({ addedMinor }) => addedMinor)).toEqual(told);
 });
 
+test.each([
+  [1_201_20, 0],
+  [12_000_00, 1],
+])('a cost of %i kuruş beside others of 26.462,51 is their money in %i questions', (minor, asked) => {
+  const beside = moneyBeside({
+    added: [cost(26_462_51, 'siparis.csv')],
+    inBook: [cost(minor, 'banka.csv')],
+    isAsked: () => false,
+    own: undefined,
+    others: [{ id: 'L1', months: ['gider 2025-01 banka.csv'], others: [] }],
+  });
+  expect(beside).toHaveLength(asked);
+});
+
 const rent = (month: string, day: string, lira: number, file: string) => ({
   ...cost(lira * 100, file),
   kind: 'gelir' as const,

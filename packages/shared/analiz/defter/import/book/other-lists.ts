@@ -200,6 +200,11 @@ const paysNoneOf = (entry: ListedMoney, invoices: readonly ListedMoney[]): boole
   isWithoutInvoice(entry.description) &&
   invoices.every((invoice) => invoice.vatMinor && !isOneThing(entry, invoice));
 
+/** A single tax is no shop's commissions: where sums have nothing else in common, they come to about as much. */
+const LEAST_OF_OTHER = 0.1;
+const areAsMuch = (one: number, other: number): boolean =>
+  one > 0 && other > 0 && Math.min(one, other) >= Math.max(one, other) * LEAST_OF_OTHER;
+
 /**
  * Whether the money of another list is gone from the last month that both had: its user has accepted the question about them and then
  * cancelled it, as he was told to. Next month's is the same once more.
@@ -291,7 +296,7 @@ export function moneyBeside<Entry extends ListedMoney>({
           ? entries.filter((entry) => isLike(entry, theirs) && !paysNoneOf(entry, theirs))
           : [],
       );
-      return sumOf(theirs) > 0 ? [{ list, alike: [], rows, commonMinor: 0, theirs }] : [];
+      return areAsMuch(sumOf(theirs), sumOf(rows)) ? [{ list, alike: [], rows, commonMinor: 0, theirs }] : [];
     });
     const ways = Map.groupBy(lists, ({ alike, commonMinor }) => `${alike.length > 0} ${commonMinor > 0}`);
     return [...ways.values()].flatMap((some) => {

@@ -21,6 +21,8 @@ export interface CostOfWages {
   isTold: boolean;
   /** The income tax that was withheld from each wage. */
   tax: Kurus | null;
+  /** The stamp duty is in it. */
+  isTaxWhole: boolean;
   /** What to call a payroll without any month's wage. */
   beside: string | null;
   severance: readonly number[];
@@ -61,6 +63,7 @@ export function costOfWages(payroll: Payroll, wage: GrossWage, rows: readonly Ro
   const ofBoth = areWages && total < 0 && !shares ? premiumsOfBoth(payroll, wage) : null;
   const isTold = total >= 0 || shares !== null || ofBoth !== null;
   const own = isOfStaff ? withheldTax(payroll, { kept, whole }, ofBoth?.columns) : null;
+  const ofBothTaxes = !own && isOfStaff && people.length ? taxesLeftOut(payroll, whole, insured) : null;
   const beside = besideMonthsWage(payroll, whole, rows);
   const known = [...besides, ...(kept?.parts ?? [])];
   return {
@@ -69,7 +72,8 @@ export function costOfWages(payroll: Payroll, wage: GrossWage, rows: readonly Ro
     shares,
     ofBoth,
     isTold,
-    tax: own ?? (isOfStaff && people.length ? taxesLeftOut(payroll, whole, insured) : null),
+    tax: own ?? ofBothTaxes,
+    isTaxWhole: ofBothTaxes !== null,
     beside,
     severance:
       isTold && people.length && !beside

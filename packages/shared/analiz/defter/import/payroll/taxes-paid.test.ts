@@ -19,6 +19,14 @@ const whole = gross.map((wage) => ({
 const least = [cost('2026-10-31', 'Can Ok · Brüt ücret', 33_030_00)];
 const raised = [cost('2026-10-31', 'Can Ok · Brüt ücret', 41_290_00)];
 const above = [cost('2026-10-31', 'Can Ok · Brüt ücret', 43_000_00, 218_03)];
+/** Their payroll tells both taxes in one. */
+const staff = [
+  cost('2026-10-31', 'Özlem Kaya · Brüt ücret', 58_000_00, 2_161_44),
+  ...['Derya Ak', 'Filiz Su', 'Hatice Bal'].map((name) =>
+    cost('2026-10-31', `${name} · Brüt ücret`, 42_000_00),
+  ),
+];
+const columns = [{ costMinor: 184_000_00, stampMinor: 0, premiumMinor: null, unrelievedMinor: 0 }];
 const rent = cost('2026-10-05', 'DÜKKAN KİRASI', 18_000_00);
 const untaxedFee = cost('2026-10-10', 'MUSTAFA DEMİR SMMM ÜCRET', 4_500_00);
 
@@ -45,6 +53,7 @@ test.each<[string, number, string, Partial<DutyRules>?, typeof gross?, typeof re
   ['MUHSGK', 1_176_50, 'else 117650 0', { areReturnsRaised: true, isWageRaised: true }, raised],
   ['MUHSGK', 1_170_71, 'wages 93970 0', { areReturnsRaised: true, isWageRaised: true }, above],
   ['MUHSGK', 5_680_00, 'else 118000 450000', { areReturnsRaised: true }, least],
+  ['MUHSGK', 3_362_64, 'wages 120120 0', { areReturnsRaised: true, isWageRaised: true, columns }, staff],
   // With the VAT that the book owes, and the duties on both returns.
   ['VERGİ ÖDEMESİ', 39_305_39, 'wages 173070 0', { vatOwedMinor: 29_983_23 }],
   ['KDV VE MUHSGK', 36_214_05, 'wages 173070 450000', { vatOwedMinor: 29_983_35 }, least],

@@ -264,8 +264,9 @@ function heldIn(
       },
     );
     const [least] = found.toSorted((a, b) => besideWages(a) - besideWages(b));
-    // Another relief may leave the last year's duty to the kuruş.
-    if (least && (!least.isRest || duties.some((on) => on.least === least.dutyMinor))) return least;
+    // Another relief may leave the last year's duty to the kuruş, but not where the payroll tells what was withheld.
+    if (least && (!least.isRest || duty.isTold || duties.some((on) => on.least === least.dutyMinor)))
+      return least;
     rest ??= least ?? null;
   }
   return rest;

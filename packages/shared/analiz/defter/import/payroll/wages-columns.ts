@@ -71,6 +71,7 @@ export function listsIn(given: readonly (readonly Row[])[]): SheetData[] {
 
 export interface ColumnsOfWages {
   costMinor: number;
+  /** What was withheld beside the tax that the wages have in the book. */
   stampMinor: number | null;
   /** What both sides owe for their premiums, as far as the cost has them in it. */
   premiumMinor: number | null;
@@ -99,9 +100,10 @@ function columnsTold(given: SheetData): ColumnsOfWages | null {
       ? valuesIn(cost.total).map((value, row) => value - (cost.whole[row] ?? 0))
       : (cost.shares?.values ?? cost.ofBoth?.ofEmployer ?? []);
   const own = ownPremiumsTold(payroll, insured);
+  const stampMinor = amounts.some((column) => is(column, OF_STAMP)) ? stampIn(payroll, wage.kept) : null;
   return {
     costMinor: sumOf(cost.whole) + sumOf(shares) + sumOf(sumsOf(payroll, cost.severance)) + apart,
-    stampMinor: amounts.some((column) => is(column, OF_STAMP)) ? stampIn(payroll, wage.kept) : null,
+    stampMinor: cost.isTaxWhole ? 0 : stampMinor,
     premiumMinor: own && cost.isTold ? sumOf(own) + sumOf(shares) : null,
     unrelievedMinor: sumOf(
       insured.filter((minor, row) => minor && isPartOf(shares[row] ?? 0, minor, WHOLE_SHARES)),
