@@ -8091,6 +8091,7 @@ test.each([
   ['İlk Gün;Son Gün', ['13.01.2025;19.01.2025', '06.01.2025;12.01.2025'], ['01-19', '01-12']],
   ['Hafta Başı;Hafta Sonu', ['23.12;29.12', '30.12;05.01'], ['12-29', '01-05']],
   ['Tarih Aralığı', ['06.01-12.01', '27.01-02.02'], ['01-12', '02-02']],
+  ['Ay Sonu', ['31.01.2025', '28.02.2025'], ['01-31', '02-28']],
 ])('what a week brought counts on its last day: %s', (headings, weeks, days) => {
   const list = `${headings};Ciro;Gider\n${weeks[0]};900;200\n${weeks[1]};800;100`;
   const { said } = read(list);

@@ -24,7 +24,7 @@ import { withDaysOfMonth } from './days/month-of-sheet.ts';
 import { withMonthsSpelt } from './days/months-spelt.ts';
 import { withSalesOnTheirDay } from './days/own-days.ts';
 import { withPaymentDaysNamed } from './days/payment-days.ts';
-import { withPeriodsEnded } from './days/period-ends.ts';
+import { withPeriodsEnded, withPlainDaysNamed } from './days/period-ends.ts';
 import { withDaysPlain, withDaysSlashed } from './days/plain-days.ts';
 import { withRegistrationsUnnamed } from './days/registration-days.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './days/turn-of-year.ts';
@@ -312,6 +312,7 @@ function preparedBySums(written: readonly SheetData[], period: ListPeriod): read
     withPurchasesOfCard,
     withDaysSlashed,
     withPeriodsEnded,
+    withPlainDaysNamed,
     withDaysNamed,
     withClosedDaysEmptied,
     withShareRatesUnnamed,

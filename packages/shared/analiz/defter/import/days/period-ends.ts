@@ -1,6 +1,7 @@
 // "Başlangıç" and "Bitiş": what a week brought counts on its last day, whatever the list calls that.
 import { daysBetween } from '../../../../dates/iso-date.ts';
 import { normalizeImportText, readDate } from '../../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf } from '../headings/layout.ts';
 
@@ -30,6 +31,28 @@ function arePeriods(below: readonly Row[], first: number): boolean {
 
 const slashed = (cell: Cell): Cell =>
   typeof cell === 'string' ? cell.trim().replace(WITHOUT_YEAR, '$1/$2') : cell;
+
+/** "Ay Sonu", "Haftanın son günü": nothing but a time. */
+const OF_TIME = /^(?:(?:ay|hafta|gun|donem|son|bitis|kapanis)(?:i|u|in|un|nin|si|sonu)?(?: |$))+$/;
+
+/** Names the only column of days, where its heading tells no more than a time. */
+export function withPlainDaysNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  for (const [at, row] of rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).entries()) {
+    const below = rows.slice(at + 1).filter((one) => one.some(cellText) && !one.some(namesTotal));
+    const column = row.findIndex(
+      (cell, own) =>
+        OF_TIME.test(normalizeImportText(cell)) &&
+        below.length > 0 &&
+        below.every((one) => readDate(one[own] ?? null)),
+    );
+    if (column >= 0)
+      return layoutOf(row, at).mapping.date === undefined
+        ? { ...sheet, rows: rows.with(at, Array.from(row).with(column, 'Tarih')) }
+        : sheet;
+  }
+  return sheet;
+}
 
 /** Names the last day of short periods where no other column tells a day. */
 export function withPeriodsEnded(sheet: SheetData): SheetData {

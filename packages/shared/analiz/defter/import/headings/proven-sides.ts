@@ -17,8 +17,10 @@ import {
   LEFT,
   LOWERED,
   NEUTRAL,
+  namesPayer,
   ON_CREDIT,
   OWN_REST,
+  SUMMED,
   textsMeant,
   WHOLE,
   wordsOf,
@@ -47,6 +49,11 @@ function makesSense(
   // Of the day's sales, or paid for those of others.
   const isBeside = (column: number) =>
     [LOWERED, ON_CREDIT, DIFFERENCE].some((name) => name.test(textOf(column)));
+  // Beside costs and what these left of a day's takings "Veli" was paid as "Ali" was.
+  const isPaid = (column: number, whole: readonly number[], parts: readonly number[]) =>
+    namesPayer(textOf(column)) &&
+    whole.some((one) => SUMMED.test(textOf(one))) &&
+    parts.some((one) => one !== column && isLeft(textOf(one)));
   const isSold = (whole: readonly number[], parts: readonly number[]) =>
     !parts.some(isLowered) &&
     has(whole, 'gelir') &&
@@ -54,7 +61,10 @@ function makesSense(
     !has(parts, 'gelir') &&
     has(parts, 'sayilmaz') &&
     ![...whole, ...parts].some(opens) &&
-    (!has(parts, 'gider') || parts.every((column) => isOf(column, 'gider') || isRestNamed(column)));
+    (!has(parts, 'gider') ||
+      parts.every(
+        (column) => isOf(column, 'gider') || (isRestNamed(column) && !isPaid(column, whole, parts)),
+      ));
   const isSpent = (whole: readonly number[], parts: readonly number[]) =>
     isAll(whole, 'gider') &&
     isAll(parts, 'sayilmaz') &&

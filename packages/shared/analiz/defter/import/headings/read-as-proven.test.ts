@@ -255,6 +255,14 @@ test.each([
     9500,
     1500,
   ],
+  // He works there as Ali does.
+  [
+    'Ciro;Ali;Veli;Mal;Net',
+    '19400;1200;1100;5300;11800|18750;1200;1100;4000;12450|17900;1200;0;4800;11900',
+    null,
+    56_050,
+    19_900,
+  ],
   ['Yazarkasa Toplamı;Nakit;Kart;Kasa Farkı', '2400;1400;1000;0|2100;1090;1000;-10', 'gelir', 4500, 0],
   ['Nakit;Kart;Kart Komisyonu;Net Gelir', '1400;1000;20;2380|1100;900;18;1982', null, 4400, 38],
 ] as const)('each amount counts on its side: %s', (headings, rows, kind, income, cost) => {

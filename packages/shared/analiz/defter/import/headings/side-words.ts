@@ -83,6 +83,7 @@ export function wordsOf(text: string): Words {
 }
 
 export const isCame = (text: string): boolean => [CAME, RECEIVED, PATIENT].some((one) => one.test(text));
+export const namesPayer = (text: string): boolean => PATIENT.test(text);
 export const isWay = (text: string): boolean => PAID_BY.test(text) || BY_CARD.test(text);
 export const isOpening = (text: string): boolean => OPENS.test(text) || OPENING.test(text);
 export const isTaken = (text: string): boolean => TAKEN.test(text);
