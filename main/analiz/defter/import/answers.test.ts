@@ -777,6 +777,26 @@ test('the payment of a counted invoice that was left out once is left out again,
   expect((await load(month('06', 24_000))).doubts).toEqual(isAsked);
 });
 
+test.each([
+  [['3', '4'], 0],
+  [['3'], 1],
+])(
+  'customers’ transfers for another list’s sales are asked about once, unless some were taken: %s',
+  async (leftOut, asked) => {
+    const load = await (await office())('A');
+    const month = async (of: string, names: readonly string[], sums: readonly number[], out: string[]) => {
+      const sold = names.map((name, at) => `1${at}.${of}.2025;${name};${sums[at]}`);
+      await load(`Tarih;Taşınmaz;Komisyon geliri\n${sold.join('\n')}`, {}, { fileName: 'işler.csv' });
+      const came = names.map((name, at) => `1${at + 1}.${of}.2025;GELEN HAVALE ${name};;${sums[at]}`);
+      const bank = ['Tarih;Açıklama;Borç;Alacak', `02.${of}.2025;OFİS KİRASI;900;`, ...came].join('\n');
+      return load(bank, {}, { fileName: 'banka.csv', leftOut: out });
+    };
+    await month('01', ['Liman 12', 'Yayla 7'], [136_850, 67_240], leftOut);
+    const { doubts } = await month('02', ['Sahil 3', 'Bahçe 9'], [112_870, 74_430], []);
+    expect(doubts).toHaveLength(asked);
+  },
+);
+
 test.each(['03', '05', '28'])(
   'a month’s invoice that is paid on the %s is known as paid once such was left out',
   async (day) => {

@@ -88,16 +88,24 @@ export function paidAgain<Entry extends BookedName>(
   );
 }
 
-/** What sums proved to be a payroll's taxes or net wages is remembered by that: its bank may call any tax and any payment so. */
+const SOLD_ELSEWHERE = 'Başka listenin satışı';
+
+/**
+ * What sums proved to be a payroll's taxes, its net wages or another list's sale is remembered by that: its bank may call any tax and
+ * any payment so, and each month's customers have other names.
+ */
 export const provenReader =
   <Entry extends BookedName>({
     taxes,
     nets,
+    sold,
   }: {
     taxes: ReadonlyMap<unknown, unknown>;
     nets: ReadonlySet<unknown>;
+    sold: ReadonlySet<unknown>;
   }) =>
   (entry: Entry): Entry[] => [
+    ...(sold.has(entry) ? [{ ...entry, description: SOLD_ELSEWHERE }] : []),
     ...(taxes.has(entry) ? [{ ...entry, description: 'Ücretlerden kesilen vergi' }] : []),
     ...(nets.has(entry) ? [{ ...entry, description: 'Ücretlerin neti' }] : []),
   ];

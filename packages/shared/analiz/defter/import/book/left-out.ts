@@ -109,6 +109,11 @@ export function leftOutOf(
   const isRefused = (entry: ImportedEntry) => (isIncome(entry) ? refusedIncome : refusedCosts)?.(entry);
   const again = [...refusable.filter(isRefused), ...ofPartyAgain(ofParty, refused)].filter(isTakenYet);
   const isTaken = takenReader(leftOut, paidAgain, again.map(placeOf));
+  const provenAs = provenReader<ImportedEntry>(told.ofLists);
+  // Who takes one of them and not the others decides each time.
+  const taken = new Set(
+    told.doubles.filter(isTaken).flatMap((entry) => provenAs(entry).map(({ description }) => description)),
+  );
   return {
     isTaken,
     again,
@@ -118,7 +123,10 @@ export function leftOutOf(
         ...ofParty.single.filter((entry) => !isTaken(entry)).map((entry) => ({ ...entry, isSingle: true })),
         ...told.doubles
           .filter((entry) => !isTaken(entry))
-          .flatMap((entry) => [entry, ...provenReader<ImportedEntry>(told.ofLists)(entry)])
+          .flatMap((entry) => [
+            entry,
+            ...provenAs(entry).filter(({ description }) => !taken.has(description)),
+          ])
           .map((entry) => ({ ...entry, isPayment: true })),
       ],
       byItself: again.length + told.leftOutAgain.length,

@@ -279,6 +279,7 @@ export function toldAlready(list: BookList, all: Entries, names: BookNames): Tol
       ...proceedsOfSales(proceeds, [...taxed, ...ofOtherLists(list).filter(({ vatMinor }) => !vatMinor)]),
       ...ofSalesBefore(booked, taxed, refused),
       ...ofDaysSold(list, asBooked),
+      ...perhaps.filter((entry) => ofLists.sold.has(entry)),
     ]),
   ];
   const leftOut = new Set(list.leftOut);

@@ -94,6 +94,8 @@ export interface PaidByLists<Entry> extends PaidToStaff<Entry> {
   alike: Map<Entry, Entry>;
   /** The rows that more than a sum makes one with an entry of the book in their month. */
   proven: Set<Entry>;
+  /** Money that came, of which another list has the sale to the kuruş. */
+  sold: Set<Entry>;
   /** What its user has kept beside another list's of one sum in earlier months, by their names. */
   kept: Set<Entry>;
 }
@@ -136,9 +138,10 @@ export function paidByLists<Entry extends ListedEntry>(
     const others = some.filter((entry) => !payroll.has(entry));
     return { ...partedBy(others, livesOfDues), payroll: [...payroll] };
   });
-  const [alike, proven, kept] = [new Map<Entry, Entry>(), new Set<Entry>(), new Set<Entry>()];
+  const alike = new Map<Entry, Entry>();
+  const [proven, sold, kept] = [new Set<Entry>(), new Set<Entry>(), new Set<Entry>()];
   const ofStaff = nothingPaid<Entry>();
-  const found = { alike, proven, kept, ...ofStaff };
+  const found = { alike, proven, sold, kept, ...ofStaff };
   if (!list || !book) return { rows: new Set(), stored: new Set(), ...found };
   const [ofList, ofBook] = [papersOf(list.papers), papersOf(book.papers)];
   const daysOf = new Map([...listDays(rows), ...listDays(inBook)]);
@@ -163,6 +166,7 @@ export function paidByLists<Entry extends ListedEntry>(
         if (isBySum && isSales(entry) && [entry, other].some((one) => ofSameList.has(one))) return [];
         const mayBeTwo = isBySum || (!isSales(entry) && !other.vatMinor && !other.withholdingMinor);
         const isKept = mayBeTwo && keptNames.has(namesOfPair(entry, other));
+        if (!isKept && isSales(entry)) sold.add(entry);
         if (isKept) kept.add(entry).add(other);
         else if (isBySum) alike.set(entry, other);
         else if (isFee || areOfOneMonth(entry, other) || areOneTax(entry, other)) proven.add(entry);
