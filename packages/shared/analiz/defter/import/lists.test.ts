@@ -1812,6 +1812,18 @@ test.each([
 });
 
 test.each([
+  'Matrah;KDV;Sipariş Tutarı;Komisyon;Komisyon KDV;Ödenecek\n07.10.2025;1000;100;1100;200;40;860\n14.10.2025;2000;200;2200;400;80;1720',
+  'Satış Matrahı;Satış KDV;Komisyon Matrahı;Komisyon KDV;Ödenecek\n07.10.2025;1000;100;200;40;860\n14.10.2025;2000;200;400;80;1720',
+])('a commission keeps its VAT beside that of the sales: %s', (list) => {
+  expect(read(`Tarih;${list}`, 'emtia_satis').said.toSorted()).toEqual([
+    '10-07 emtia_satis 1000 %10=100',
+    '10-07 gider 200 %20=40',
+    '10-14 emtia_satis 2000 %10=200',
+    '10-14 gider 400 %20=80',
+  ]);
+});
+
+test.each([
   ['Nerede;Aldığım ücret;Boya masrafı', 0],
   ['Ziyaret;Ücret;Gider', 0],
   ['Açıklama;Ücret;Yol gideri', 0],

@@ -177,6 +177,7 @@ import { withChargesSummed } from './vat/charges-in-total.ts';
 import { withExciseInBase } from './vat/excise-base.ts';
 import { withNetAmounts, withNetSides, withPricesNet } from './vat/net-amounts.ts';
 import {
+  withCostBasesNamed,
   withOwnVatsNamed,
   withPaidWholeNamed,
   withSalesBesideChargesNet,
@@ -316,6 +317,7 @@ function preparedBySums(written: readonly SheetData[], period: ListPeriod): read
     withDaysNamed,
     withClosedDaysEmptied,
     withShareRatesUnnamed,
+    withCostBasesNamed,
     withoutCommissionBases,
     withFullPricesUnnamed,
     withThingsCounted,

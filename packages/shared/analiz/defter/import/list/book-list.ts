@@ -18,7 +18,7 @@ import { namesStaff } from '../payroll/short-list.ts';
 import { partsReader } from '../rows/entry-parts.ts';
 import { hasInvoicesIn, type MeaningRules, tradedIn } from '../rows/row-meaning.ts';
 import { sectionsOf } from '../sheets/sections.ts';
-import { type CostBeside, costBeside } from '../trades/cost-beside.ts';
+import { type CostBeside, costBeside, vatOfCostBeside } from '../trades/cost-beside.ts';
 import { type BillTotals, billTotals } from '../vat/bill-totals.ts';
 import { holdVatOfRates } from '../vat/vat-of-rates.ts';
 import { isFilledAt } from './amounts.ts';
@@ -101,7 +101,10 @@ function columnsOf(sheetRows: readonly Row[], given: ImportRules): ListColumns {
   const { expenseAmount: _, ...owed } = answered;
   const told = withText(below, headings, areOwed ? owed : answered);
   const beside = costBeside(rows, headerRow, told, kinds, defaultKind);
-  const mapping = beside ? { ...told, expenseAmount: beside.column } : told;
+  const besideVat = beside ? vatOfCostBeside(below, headings, told, beside.column) : undefined;
+  const mapping = beside
+    ? { ...told, expenseAmount: beside.column, ...(besideVat !== undefined && { expenseVat: besideVat }) }
+    : told;
   // "İşçi Ödemesi" above money names nobody.
   const namesOf = (heading: Cell, column: number) =>
     kinds.some((one) => one.column === column) ? null : heading;

@@ -4,6 +4,7 @@ import { ZERO } from '../../../../money/decimal.ts';
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../../sheets/sheet.ts';
+import { isVatInLira } from '../../../../sheets/vat-rates.ts';
 import { type BookEntryKind, SALES_KINDS } from '../../entries.ts';
 import { uncountedBy } from '../../uncounted.ts';
 import { COST_NAMED, kindNamed, numberIn } from '../headings/cells.ts';
@@ -18,6 +19,23 @@ export interface CostBeside {
   column: number;
   heading: string;
   kind: 'gider' | 'emtia_alis';
+}
+
+/** The column that is headed as the VAT of costs and is a rate's share of this one in each row. */
+export function vatOfCostBeside(
+  rows: readonly Row[],
+  headings: Row,
+  mapping: BookImportMapping,
+  cost: number,
+): number | undefined {
+  const used = Object.values(mapping);
+  const taxed = rows.filter((row) => !row.some(namesTotal) && !numberIn(row, cost).isZero());
+  const isVat = (column: number) =>
+    taxed.length > 0 && taxed.every((row) => isVatInLira(numberIn(row, column), numberIn(row, cost)));
+  const found = headings.findIndex(
+    (heading = null, column) => sideOfVat(heading) === 'costs' && !used.includes(column) && isVat(column),
+  );
+  return found < 0 ? undefined : found;
 }
 
 /** Its owner may have it, unless a column says what it was spent on. */

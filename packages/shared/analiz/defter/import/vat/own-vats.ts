@@ -53,6 +53,29 @@ interface Owned {
   isWhole: boolean;
 }
 
+const BASE = / matrah[ıi]$/i;
+
+/** "Komisyon Matrahı" is the commission itself where "Komisyon KDV" is its VAT. */
+export function withCostBasesNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const named = headings.map((heading = null, column) => {
+    const name = cellText(heading).replace(BASE, '');
+    const noun = normalizeImportText(name);
+    const vat = headings.findIndex((other) => OWN_VAT.exec(normalizeImportText(other))?.[1] === noun);
+    const taxed = taxedIn(below, vat, (row) => numberIn(row, column));
+    const isBase = taxed.length > 0 && taxed.every(({ tax, whole }) => isVatInLira(tax, whole));
+    return name !== cellText(heading) && isSold(noun) === false && !kindNamed(noun) && isBase
+      ? name
+      : heading;
+  });
+  return named.every((heading, column) => heading === headings[column])
+    ? sheet
+    : { ...sheet, rows: rows.with(headerRow, named) };
+}
+
 /** What an amount comes to with its VAT. */
 const wholeIn = (row: Row, { vat, column, isWhole }: Owned): Decimal =>
   isWhole ? numberIn(row, column) : numberIn(row, column).plus(numberIn(row, vat));
