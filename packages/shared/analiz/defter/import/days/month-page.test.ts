@@ -7,6 +7,9 @@ test.each([
   ['Kalem;Tutar\nYapılan işler;220300\nMalzeme;77400\nVolkan maaş (net);33104', ['Yapılan işler']],
   ['1;Ciro;220300;\n2;Kira;20000;Nuri Demir\n3;SGK;14332;', ['Ciro']],
   ['GİDERLER\nMal;77400\nToplam;77400\nGELİRLER\nDükkan;120300\nToplam;120300', ['Dükkan geliri']],
+  ['Muayene ücretleri;120300\nMuayenehane kirası;17400\nSekreter;28075', ['Muayene ücretleri geliri']],
+  ['Gelen;97400\nGiden;60000\nKalan;37400', ['Gelen geliri']],
+  ['Mal;77400\nDanışmanlık;3000\nKira;20000', null],
   ['Müşteri;Tutar\nAhmet Yılmaz;7400\nAyşe Kaya;2000', null],
 ])('of a month’s page each thing is on its own side: %s', (list, earned) => {
   const rows = `Ekim 2026 özeti\n${list}`.split('\n').map((line) => line.split(';'));

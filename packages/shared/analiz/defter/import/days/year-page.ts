@@ -2,7 +2,10 @@
 import { normalizeImportText, readNumber } from '../../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../../entries.ts';
+import { isOrdinaryCost, isTold, ORDINARY } from '../../ordinary-words.ts';
 import { kindNamed } from '../headings/cells.ts';
+import { CAME, WENT } from '../headings/day-columns.ts';
+import { sumOf } from '../headings/relations.ts';
 import { kindColumns } from '../kinds/kind-columns.ts';
 import { kindOfTitle } from '../sheets/sections.ts';
 import { WORK } from '../sheets/tables-below.ts';
@@ -38,9 +41,28 @@ export function linesTurned(
     ...begun.map(({ column, name }) => [name, ...items.map(({ row }) => row[column] ?? null)]),
   ];
   const names = items.map(({ heading }) => heading);
-  const earned = names.map((name) => (WORK.test(normalizeImportText(name)) ? `${name} ${TOLD.gelir}` : name));
-  return [names, earned].map(withHeadings).find(hasBothSides) ?? null;
+  const sums = items.map(({ row }) =>
+    sumOf(
+      row,
+      months.map(({ column }) => column),
+    ),
+  );
+  const isMost = (at: number) => sums.every((sum) => sums[at]?.gte(sum));
+  const sided = names.map((name, at) => {
+    const text = normalizeImportText(name);
+    if (WENT.test(text)) return `${name} ${TOLD.gider}`;
+    return CAME.test(text) || WORK.test(text) || (isMost(at) && mayBeEarned(text))
+      ? `${name} ${TOLD.gelir}`
+      : name;
+  });
+  // “Gelen” beside “Giden” is money, and no invoice.
+  const isOfMoney = [CAME, WENT].every((way) => names.some((name) => way.test(normalizeImportText(name))));
+  return (isOfMoney ? [sided] : [names, sided]).map(withHeadings).find(hasBothSides) ?? null;
 }
+
+/** Nothing that a month has cost comes to more than what it brought. */
+const mayBeEarned = (text: string): boolean =>
+  /\bkazanc/.test(text) || (isTold(text, ORDINARY.received) && !isOrdinaryCost(text));
 
 function hasBothSides(turned: readonly Row[]): boolean {
   const kinds = kindColumns(turned, 0).flatMap(({ kind }) => kind ?? []);
