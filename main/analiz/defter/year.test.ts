@@ -535,6 +535,22 @@ test('a book reminds of what can’t be deducted of a car, but not whoever drive
 });
 
 test.each([
+  ['Sigara', 'Sigara dağıtıcısı', 300_000, 0],
+  ['Ekmek', 'Sigara dağıtıcısı', 300_000, 1],
+  ['Koltuk takımı', 'Fabrika mobilya alışı', 80_000, 0],
+  ['Ekmek', 'Fabrika mobilya alışı', 80_000, 1],
+])('beside sales of “%s” a “%s” of %i is told %i times to last', async (sold, bought, lira, told) => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  const sales = ['03', '04', '05'].map((day) =>
+    entry(`2025-03-${day}`, 'gelir', 30_000, { description: sold }),
+  );
+  await add(year, ...sales, entry('2025-03-10', 'gider', lira, { description: bought }));
+  const { warnings } = await read(year);
+  expect(warnings.filter((text) => text.includes('demirbaş olabilir'))).toHaveLength(told);
+});
+
+test.each([
   ['Renault Megane aylık kirası', 42_000, 1],
   ['Mart 2025 araç kirası', 42_000, 1],
   ['Araç kirası', 37_000, 0],

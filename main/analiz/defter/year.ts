@@ -4,6 +4,7 @@ import { type BookSummaryInput, withVatInCost } from '#engine/analiz/books/summa
 import { dearOfStrangers, soldToStrangers } from '#shared/analiz/defter/dear-purchases.ts';
 import { type BookEntryKind, PURCHASE_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
+import { goodsSoldReader } from '#shared/analiz/defter/goods-sold.ts';
 import { besideNote, typedSinceLists } from '#shared/analiz/defter/import/again/typed-beside.ts';
 import { bothYearsNote } from '#shared/analiz/defter/import/book/both-years.ts';
 import { numberOf } from '#shared/analiz/defter/import/book/duplicates.ts';
@@ -947,6 +948,7 @@ function tradeReader(db: Db, { startDate }: Pick<Days, 'startDate'>) {
     ...entry,
     timesLimit: limit ? entry.amount.div(limit).toNumber() : 0,
     isTaxed: entry.vat.gt(0),
+    isFee: entry.withholding.gt(0),
   });
 }
 
@@ -987,10 +989,11 @@ function expensedAssets(
     }),
   );
   const isOfHome = homeReader(entries);
+  const areGoods = bookType === 'serbest_meslek' ? () => false : goodsSoldReader(entries);
   return own.filter((entry) => {
     const text = normalizeImportText(entry.description);
     const isPrivate = isOfHome(text) && !isHomeOffice(text, bookType);
-    return !isPrivate && (named.includes(entry) || unnamed.includes(entry));
+    return !isPrivate && (named.includes(entry) || (unnamed.includes(entry) && !areGoods(text)));
   });
 }
 

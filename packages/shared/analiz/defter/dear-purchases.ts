@@ -24,6 +24,8 @@ interface Trade {
   /** Of the limit up to which a thing may be deducted at once. */
   timesLimit: number;
   isTaxed: boolean;
+  /** Whose tax is withheld has earned a fee and sold nothing. */
+  isFee?: boolean;
   /** Rent, wages, power: it says nothing of what else is bought. */
   isBill?: boolean;
 }
@@ -259,7 +261,7 @@ export function soldToStrangers<Entry>(
   const areGoods = named.length > 1 && named.length * 2 > sales.length;
   const found = farAbove(sales, (trade, { most, ofParty, count }) => {
     const name = normalizeImportText(trade.counterparty);
-    if (DEALS_IN_VEHICLES.test(code)) return false;
+    if (DEALS_IN_VEHICLES.test(code) || trade.isFee) return false;
     if (isNamed(trade)) return !areGoods;
     if (ofParty) return false;
     if (!namesPartyAlone(trade)) {

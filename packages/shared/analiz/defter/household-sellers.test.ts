@@ -30,3 +30,8 @@ test.each([
 ])('%s sells to the household of somebody with the trade %s: %s', (name, naceCode, may) => {
   expect(sellsToHouseholds(normalizeImportText(name), naceCode)).toBe(may);
 });
+
+test('an optician without a trade on his card buys lenses to sell them', () => {
+  expect(sellsToHouseholds('mercek optik a s', null, 'optik goz')).toBe(false);
+  expect(sellsToHouseholds('mercek optik a s', null, 'ali er')).toBe(true);
+});

@@ -88,8 +88,11 @@ const TOBACCO = /\b(?:tutun\w*|sigara\w*|tekel)\b/;
 /** By their NACE codes kiosks, shops and hotels; who has none may be one. */
 const SELLS_TOBACCO = /^(?:$|12|46[1-3]|47(?:[1289]|62)|5[56])/;
 
-/** Of a firm's folded name; `naceCode` is that of whoever buys there, since his trade may need it. */
-export function sellsToHouseholds(name: string, naceCode: string | null | undefined): boolean {
+/**
+ * Of a firm's folded name; `naceCode` and `buyer` are those of whoever buys there, since his trade may need it: "Optik Göz" buys
+ * lenses to sell them.
+ */
+export function sellsToHouseholds(name: string, naceCode: string | null | undefined, buyer = ''): boolean {
   const code = naceCode?.replace(/\D/g, '') ?? '';
   const all = HOUSEHOLD_SELLERS.filter(({ named }) => named.test(name));
   const clear = all.filter(({ isVague }) => !isVague);
@@ -98,6 +101,8 @@ export function sellsToHouseholds(name: string, naceCode: string | null | undefi
     !FOR_TRADE.test(name) &&
     !(TOBACCO.test(name) && SELLS_TOBACCO.test(code)) &&
     (clear.length > 0 || !OF_OTHER_TRADE.test(name)) &&
-    !(clear.length ? clear : all).some(({ trades }) => code !== '' && trades.test(code))
+    !(clear.length ? clear : all).some(({ trades, named }) =>
+      code === '' ? named.test(buyer) : trades.test(code),
+    )
   );
 }

@@ -645,6 +645,8 @@ export function possibleAssets<Entry>(
   naceCode: string | null = null,
   /** Goods that the client has bought before. */
   bought: readonly Pick<Purchase, 'text' | 'timesLimit'>[] = [],
+  /** What he has sold beside these entries. */
+  soldBefore: readonly Pick<Purchase, 'text' | 'timesLimit'>[] = [],
 ): Entry[] {
   const purchases = entries.flatMap((entry) => {
     const purchase = purchaseOf(entry);
@@ -662,12 +664,17 @@ export function possibleAssets<Entry>(
   );
   const hired = hiredVehicles([...named.values()]);
   // Whoever sells bicycles again and again buys them to sell them.
-  const sold = purchases.flatMap(([entry, { text, timesLimit }]) => {
+  const soldNow = purchases.flatMap(([entry, purchase]) =>
+    kindsOf(entry).some((kind) => SALES_KINDS.includes(kind)) ? [purchase] : [],
+  );
+  const sold = [...soldNow, ...soldBefore].flatMap(({ text, timesLimit }) => {
     const thing = text.replace(/ satis(?:i|lari)?$/, '');
-    return kindsOf(entry).includes('emtia_satis') && mayBeAsset(thing, timesLimit) ? [thingIn(thing)] : [];
+    return mayBeAsset(thing, timesLimit) ? [thing] : [];
   });
   const isTraded = ({ text }: Purchase) =>
-    sold.filter((thing) => thing === thingIn(text)).length >= SOLD_OFTEN;
+    sold.filter(
+      (thing) => thingIn(thing) === thingIn(text) || [thing, text].every((one) => FURNITURE.test(one)),
+    ).length >= SOLD_OFTEN;
   const goods = entries.filter((entry) => kindsOf(entry).includes('emtia_alis'));
   const things =
     goods.filter((entry) => named.has(entry)).length +
@@ -677,8 +684,9 @@ export function possibleAssets<Entry>(
   const areKept = things * KEPT_OF_GOODS <= count || (!naceCode && things === 1 && count > 1);
   return [...named].flatMap(([entry, purchase]) => {
     const kinds = kindsOf(entry);
+    // Who tells his goods apart has bought the others for himself.
     const isDeducted =
-      kinds.includes('gider') ||
+      (kinds.includes('gider') && (count > 0 || !isTraded(purchase))) ||
       (kinds.includes('emtia_alis') &&
         (areKept || !mayBeOfTrade(naceCode, purchase.text)) &&
         !isTraded(purchase));

@@ -36,7 +36,7 @@ export function countedListOf(
   return { list, entries, returned, names, told, money, letting, uncounted };
 }
 
-export const salesOf = (entries: readonly ImportedEntry[]): ImportedEntry[] =>
+export const salesOf = <Entry extends Pick<ImportedEntry, 'kind'>>(entries: readonly Entry[]): Entry[] =>
   entries.filter(({ kind }) => SALES_KINDS.includes(kind));
 
 /** An association's surplus bears no tax unless it has a business, which sells with VAT. */

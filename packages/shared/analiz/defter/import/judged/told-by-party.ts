@@ -51,6 +51,7 @@ function assetsTraded(
     counterparty: 'counterparty' in entry ? entry.counterparty : null,
     timesLimit: entry.amountMinor / directLimitMinor,
     isTaxed: 'vatMinor' in entry && entry.vatMinor > 0,
+    isFee: 'withholdingMinor' in entry && entry.withholdingMinor > 0,
     isBill: entry.kind === 'gider' && !mayBeGoods(entry.description),
   });
   const invoices = taxedInvoices(list);
@@ -136,11 +137,12 @@ export function toldByParty(
   isAsked: (entry: ImportedEntry) => boolean,
 ): ToldByParty {
   const ofAll = boughtOfStrangers(counted);
+  const buyer = normalizeImportText(counted.list.ownedTitle);
   const ofHome = ofAll.filter(
     (entry) =>
       // Goods that the list itself calls so are told.
       counted.money.isPaidOut(entry) &&
-      sellsToHouseholds(normalizeImportText(entry.counterparty), counted.list.naceCode),
+      sellsToHouseholds(normalizeImportText(entry.counterparty), counted.list.naceCode, buyer),
   );
   const { assets, soldAssets } = assetsTraded(counted, ofHome, isAtHome);
   return {

@@ -5,7 +5,7 @@ import { BOOK_ENTRY_KIND_DEFS } from '../../../entries.ts';
 import { namesLargerVehicle } from '../../../larger-vehicles.ts';
 import { namesRunningCost, possibleAssets } from '../../../uncounted.ts';
 import type { ImportedEntry } from '../../imported-rows.ts';
-import { type CountedList, paysTax } from '../../judged/counted-list.ts';
+import { type CountedList, paysTax, salesOf } from '../../judged/counted-list.ts';
 import type { ToldByParty } from '../../judged/told-by-party.ts';
 import { atHomeReader } from '../../judged/unsure-entries.ts';
 import { partsOf } from '../../rows/parted-entries.ts';
@@ -65,6 +65,10 @@ function maybeAssets(counted: CountedList, { assets }: ToldByParty): Remark[] {
         text: normalizeImportText(description),
         timesLimit: amountMinor / limit,
       })),
+    salesOf(list.listed ?? []).map(({ description, amountMinor }) => ({
+      text: normalizeImportText(description),
+      timesLimit: amountMinor / limit,
+    })),
   );
   const isAtHome = atHomeReader(counted);
   const isBooked = ({ amountMinor }: ImportedEntry) =>
