@@ -7,6 +7,7 @@ import { declaresBusiness } from '../../db/stores/beyanname/declarations.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import { hiresThingsOut } from './hired-out.ts';
 import { toEngineEntry } from './records.ts';
 import { rentsOf } from './rent-note.ts';
 
@@ -35,7 +36,7 @@ export function livesOfRents(db: Db, company: CompanyRow, year: string): boolean
   const key = `${company.id} ${year}`;
   const told = known.get(key);
   if (told !== undefined) return told;
-  const entries = earnedWithoutBusiness(db, company);
+  const entries = hiresThingsOut(db, company.id) ? [] : earnedWithoutBusiness(db, company);
   const own = entries.filter(({ date }) => date.startsWith(year));
   const days = { startDate: '', endDate: '9999-12-31' };
   const answer = own.length

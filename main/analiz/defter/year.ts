@@ -80,6 +80,7 @@ import {
 } from './filed-vat.ts';
 import { depreciatedCosts, depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-assets.ts';
 import type { KeptEntry } from './former-books.ts';
+import { hiresThingsOut } from './hired-out.ts';
 import { formerLists, premiumsLeftOut } from './import/answers.ts';
 import { letsHomes } from './landlord-notes.ts';
 import { missingListNotes, missingListsReader } from './missing-lists.ts';
@@ -330,10 +331,10 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   let yearBefore: BookEntryRow[] | undefined;
   const rowsBefore = () => (yearBefore ??= writtenBefore(db, period));
   const entriesBefore = () => rowsBefore().map((row) => toEngineEntry(row, bookType));
-  const ownRents =
-    bookType === 'isletme'
-      ? rentsPaidLater({ companyType, naceCode }, rows, { startDate, endDate: yearsEnd }, entriesBefore)
-      : [];
+  const mayLiveOfRents = bookType === 'isletme' && !hiresThingsOut(db, period.companyId);
+  const ownRents = mayLiveOfRents
+    ? rentsPaidLater({ companyType, naceCode }, rows, { startDate, endDate: yearsEnd }, entriesBefore)
+    : [];
   const rentsBefore = bookType === 'isletme' ? lateRents(db, period) : [];
   const booked: KeptEntry[] = [];
   const uncounted: string[] = [];
@@ -353,7 +354,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   for (const { collectedOn, ...row } of rentsBefore)
     if (collectedOn) booked.push(toKeptEntry({ ...row, collectedOn, entryDate: collectedOn }, bookType));
   const rentsIn = (some: readonly BookEngineEntry[], days: Days) =>
-    bookType === 'isletme' ? rentsOf({ companyType, naceCode }, some, days, entriesBefore) : null;
+    mayLiveOfRents ? rentsOf({ companyType, naceCode }, some, days, entriesBefore) : null;
   const ofYear = rentsIn(booked, { startDate, endDate: yearsEnd });
   const sold = ofYear ? ofYear.sold : soldBeside({ companyType, naceCode }, booked);
   const entries = sold.length ? booked.filter((entry) => !sold.includes(entry)) : booked;

@@ -1042,6 +1042,17 @@ test('the rate of its VAT, or that it is within, is written into a list once and
   expect((await load(fees('04', [], 'Ücret'))).vat).toBe('0.00');
 });
 
+test.each([
+  ['Gelin;Model;Kira Bedeli', 'Ezgi;A12', 0],
+  ['Müşteri;Kira', 'Ezgi Er', 0],
+  ['Ad Soyad;Kira', 'Ezgi Er', 1],
+  ['Kiracı;Kira', 'Ezgi Er', 1],
+])('rents of “%s” (%s) are told %i times to be those of real estate', async (headings, whose, told) => {
+  const load = await (await office())('A');
+  await load(`Tarih;${headings}\n02.01.2025;${whose};12000\n09.01.2025;${whose};18500`);
+  expect((await load.warnings()).includes('taşınmaz kirası görünüyor')).toBe(told > 0);
+});
+
 test('a landlord who never fills the column of payment days is asked about it once', async () => {
   const load = await (await office())('A');
   const month = (of: string) => `Tarih;Kiracı;Kira;Ödeme Günü\n05.${of}.2025;Ali Kaya;15000;`;

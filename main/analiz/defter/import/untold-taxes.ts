@@ -9,6 +9,7 @@ import { isAssociationsBusiness } from '#shared/sirket/companies/association-bus
 import type { BookEntryRow } from '../../../db/stores/analiz/books.ts';
 import { clubsBusinessNote } from '../club-business.ts';
 import { returnsDutyReader } from '../duties.ts';
+import { hiresThingsOut } from '../hired-out.ts';
 import { firstNamed, letsHomes, ownHomeNote, untoldOfShops, wronglySpent } from '../landlord-notes.ts';
 import { rentsOf } from '../rent-note.ts';
 import { assumedOfPaid, keepsBackTax, type TaxedEntry, untoldOfFees, untoldOfRents } from '../untold-tax.ts';
@@ -84,7 +85,7 @@ export function taxedBookOf({ asked, db, written, inBook, added: rows }: BesideB
   const all = [...written.map(toTaxedEntry), ...added];
   const days = all.map(({ date }) => date).sort();
   const span = { startDate: days[0] ?? '', endDate: days.at(-1) ?? '' };
-  const mayLet = rules.bookType === 'isletme' && !rules.livesOfDues;
+  const mayLet = rules.bookType === 'isletme' && !rules.livesOfDues && !hiresThingsOut(db, period.companyId);
   return {
     added,
     all,
