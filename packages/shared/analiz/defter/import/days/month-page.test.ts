@@ -21,3 +21,15 @@ test.each([
     kinds?.flatMap(({ heading, kind }) => (kind && SALES_KINDS.includes(kind) ? [heading] : [])) ?? null,
   ).toEqual(earned);
 });
+
+test('where each line has its VAT, a column tells its side', () => {
+  const rows = [
+    ['Kalem', 'Tutar', 'KDV'],
+    ['Ciro', 97_400, 9740],
+    ['Elektrik', 2_000, 400],
+    ['Mal alımı', 33_000, 6600],
+  ];
+  const period = { startDate: '2026-01-01', endDate: '2026-12-31' };
+  const { rows: sided } = withLinesTurned({ name: 'CSV', rows }, 'Ekim.csv', period);
+  expect(sided.map((row) => row.at(-1))).toEqual(['Kayıt türü', 'Gelir', 'Gider', 'Emtia alışı']);
+});

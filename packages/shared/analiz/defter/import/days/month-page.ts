@@ -4,12 +4,20 @@ import { normalizeImportText, readDate, readNumber } from '../../../../sheets/li
 import { isTotalLabel } from '../../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
 import { formatMonth } from '../../../../text/dates.ts';
+import { BOOK_ENTRY_KIND_DEFS } from '../../entries.ts';
+import { BOOK_IMPORT_COLUMN_LABELS } from '../headings/columns.ts';
+import { BOOK_IMPORT_DETECTION, layoutOf } from '../headings/layout.ts';
+import { withColumns } from '../kinds/kind-column.ts';
+import { kindColumns } from '../kinds/kind-columns.ts';
 import { kindOfTitle } from '../sheets/sections.ts';
 import { monthsEnd, type PeriodDays } from './month-ends.ts';
 import { monthNamed, monthOfFile } from './month-of-sheet.ts';
 import { linesTurned } from './year-page.ts';
 
 const isAmount = (cell: Cell = null): boolean => readNumber(cell).value !== null;
+
+/** A page has no more things than that: longer lists are of customers or papers. */
+const MOST_LINES = 60;
 
 interface Line {
   name: string;
@@ -49,12 +57,39 @@ function areLines(rows: readonly Row[]): boolean {
   );
 }
 
+/** Where each line has its VAT as well, it stays and tells its side in a column of its own. */
+function withLinesSided(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headings = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).map(layoutOf);
+  const { headerRow = -1, mapping = {} } = headings.find((one) => one.mapping.vat !== undefined) ?? {};
+  const { amount = -1, date, kind } = mapping;
+  if (amount < 0 || date !== undefined || kind !== undefined) return sheet;
+  const lines = rows.slice(headerRow + 1).filter((row) => cellText(row[amount]) && !row.some(isTotalLabel));
+  const names = lines.map((row) => cellText(row.slice(0, amount).findLast(cellText)));
+  const page = lines.map((row, at) => [names[at], row[amount] ?? null]);
+  const turned = names.every(Boolean) ? linesTurned(page, [{ column: 1, name: null }]) : null;
+  const kinds = new Map(
+    (turned ? kindColumns(turned, 0) : []).map((one) => [lines[one.column - 1], one.kind]),
+  );
+  if (!turned || !lines.every((row) => kinds.get(row))) return sheet;
+  return withColumns(sheet, headerRow, [
+    {
+      heading: BOOK_IMPORT_COLUMN_LABELS.kind,
+      cellOf: (row) => {
+        const told = kinds.get(row);
+        return told ? BOOK_ENTRY_KIND_DEFS[told].label : undefined;
+      },
+    },
+  ]);
+}
+
 /** Such a page as the line of a month's table that it would be: each thing counts on its own side there. */
 export function withLinesTurned(sheet: SheetData, fileName: string, period: PeriodDays): SheetData {
   // A total without a side tells nothing of one.
   const rows = sheet.rows.filter((row) => !row.some(isTotalLabel));
   const first = rows.findIndex(lineOf);
-  if (first < 0 || !areLines(rows.slice(first))) return sheet;
+  if (rows.length - first > MOST_LINES) return sheet;
+  if (first < 0 || !areLines(rows.slice(first))) return withLinesSided(sheet);
   const above = rows.slice(0, first);
   const titles = [...above, ...above.flatMap((row) => row.map((cell) => [cell]))];
   const month = monthNamed({ ...sheet, rows: titles }, titles.length) ?? monthOfFile(fileName);
