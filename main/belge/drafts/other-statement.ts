@@ -10,6 +10,7 @@ import type { Db } from '../../db/connection.ts';
 import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { listTrialBalances } from '../../db/stores/analiz/trial-balances.ts';
 import type { DraftPlace, DraftSource } from './create.ts';
+import { withIncomeBeforeClosing } from './income-before-closing.ts';
 
 const STATEMENTS = {
   bilanco: { name: 'bilanço', accounts: /^[1-5]/, result: ['59'] },
@@ -28,13 +29,11 @@ const resultOf = (lines: readonly ParsedMizanLine[], { result }: Statement): Dec
   );
 
 /** A file with one statement keeps the other one of its period when both have the same result. */
-export function withOtherStatement(
-  db: Db,
-  { companyId, periodId, scale }: DraftPlace,
-  source: DraftSource,
-): DraftSource {
+export function withOtherStatement(db: Db, place: DraftPlace, source: DraftSource): DraftSource {
+  const { companyId, periodId, scale } = place;
   const { outcome } = source;
   const { result, sourceInfo } = outcome;
+  if (sourceInfo.kind === 'MIZAN') return withIncomeBeforeClosing(db, place, source);
   const { bilanco, gelir } = STATEMENTS;
   const own = [bilanco, gelir].find((one) => linesOf(result.lines, one).length === result.lines.length);
   if (!sourceInfo.statementSource || !own) return source;

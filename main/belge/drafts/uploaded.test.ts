@@ -315,3 +315,37 @@ test.each([
   expect(heldPeriod(core.database.db, id).endDate).toBe(end);
   expect(uploadChecks.some(({ code }) => code === 'SON_GUN')).toBe(isAssumed);
 });
+
+test.each([
+  ['its result', ['590;Kâr;0;100'], ['500', '100', '100', '100']],
+  ['what its tax left', ['590;Kâr;0;75', '370;Karşılık;0;25'], ['500', '100', '75', '75']],
+  [
+    'its tax still open',
+    ['590;Kâr;0;100', '370;Karşılık;0;25', '691;Vergi;25;0'],
+    [undefined, undefined, undefined, '100'],
+  ],
+  ['its result on the way', ['600;Satışlar;0;0', '690;Kâr;0;100'], ['500', '100', '100', '100']],
+  ['another result', ['590;Kâr;0;90', '320;Satıcılar;0;10'], [undefined, undefined, undefined, '90']],
+])('the closed books of a year with %s', async (_, closing, expected) => {
+  const core = await testCore();
+  const books = testBooks(core.database);
+  const { companyId, id: periodId } = books.period(books.company('ADA').id, 2025);
+  const owner = await core.signedIn('sahip');
+  const resultsOf = async (lines: string[]) => {
+    const head = [
+      'Hesap Kodu;Hesap Adı;Borç Bakiye;Alacak Bakiye',
+      '102;Bankalar;600;0',
+      '500;Sermaye;0;500',
+    ];
+    const trialBalanceId = await uploadLines(core, { companyId, periodId }, [...head, ...lines]);
+    const accepted = { acceptWarnings: true, warningReason: 'Deneme' };
+    const run = await owner.call('analiz.baslat', { trialBalanceId, jobId: 'b', ...accepted });
+    const { incomeStatement, balanceSheet } = await owner.call('analiz.tablolar', { runId: run.id });
+    const all = [...incomeStatement.lines, ...balanceSheet.lines];
+    return ['GT.NET_SATIS', 'GT.DONEM_KARI', 'GT.NET_KAR', 'PASIF.OZKAYNAK.59'].map(
+      (code) => all.find(({ itemCode }) => itemCode === code)?.current.value,
+    );
+  };
+  await resultsOf(['600;Satışlar;0;500', '621;Maliyet;300;0', '770;Yönetim;100;0']);
+  expect(await resultsOf(closing)).toEqual(expected);
+});

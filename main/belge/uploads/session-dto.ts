@@ -87,7 +87,7 @@ function amountColumnsOf(outcome: UploadSession['outcome']): UploadSessionDto['a
 }
 
 const CLOSED_BOOKS =
-  'Bu mizanda gelir ve gider hesaplarının bakiyesi yok (kapanış sonrası mizan): bilanço çıkar, gelir tablosu ve ona dayanan oranlar çıkmaz. Gelir tablosu için kapanış öncesi mizanı yükleyin.';
+  'Bu mizanda gelir ve gider hesaplarının bakiyesi yok (kapanış sonrası mizan). Gelir tablosu, dönemin kapanış öncesi mizanı programda varsa ve kârı aynıysa ondan alınır; yoksa gelir tablosu ve ona dayanan oranlar çıkmaz, kapanış öncesi mizanı da yükleyin.';
 
 const isClosed = (outcome: UploadSession['outcome']): boolean =>
   outcome?.detectedKind === 'MIZAN' &&
