@@ -8116,6 +8116,10 @@ test.each([
   ['Müşteri;Ödenen;Kalan', '500;100', '200;0', ['gelir 500', 'gelir 200']],
   ['Müşteri;Verdi;Kaldı', '500;100', '200;0', ['gelir 500', 'gelir 200']],
   ['Müşteri;Nakit;Kalan;Gider', '500;100;50', '200;0;', ['gelir 500', 'gider 50', 'gelir 200']],
+  ['İş;Gider;Alınan para', '50;500', '20;200', ['gelir 500', 'gider 50', 'gelir 200', 'gider 20']],
+  // What a member owed before is no till's balance.
+  ['Üye;Önceki Borç;Aidat;Ödenen;Kalan', '0;500;500;0', '100;500;300;300', ['gelir 500', 'gelir 500']],
+  ['Öğrenci;Eski borç;Ücret;Ödenen;Kalan', '0;500;500;0', '100;500;600;0', ['gelir 500', 'gelir 500']],
   ['Tedarikçi;Ödenen;Kalan', '500;100', '200;0', ['gider 500', 'gider 200']],
   ['Kime;Verilen', '500', '200', ['gider 500', 'gider 200']],
   ['Usta;Verilen', '500', '200', ['gider 500', 'gider 200']],

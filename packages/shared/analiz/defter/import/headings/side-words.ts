@@ -1,7 +1,7 @@
 // What a column's heading says for and against each side on which it may stand.
 import { cellText } from '../../../../sheets/sheet.ts';
 import { CONTRACTED, OPENING, PAID_BY, PAID_TO_SHOPS, PAYS_FOR_IT, PLAIN_COST } from '../kinds/words.ts';
-import { COST_NAMED } from './cells.ts';
+import { COST_NAMED, numberIn } from './cells.ts';
 import { CAME, isCost, isEarnedNamed, isRest, isSold, OPENS, WENT } from './day-columns.ts';
 import type { Table } from './relations.ts';
 import type { SaidSide } from './said-columns.ts';
@@ -98,11 +98,22 @@ export const isOfTakings = ({ texts, money, below }: Pick<Table, 'texts' | 'mone
   texts.filter((text, column) => text && below.some((row) => cellText(row[column]))).length ===
   money.length + 1;
 
+/** A till opens with what the day before has left; what a member owed before is his alone. */
+const opensTill = ({ texts, below, money }: Table): boolean =>
+  money.some((column) => {
+    const text = texts[column] ?? '';
+    const later = below.slice(1);
+    const isLeftBefore = (left: number) =>
+      left !== column && later.every((row, at) => numberIn(row, column).eq(numberIn(below[at] ?? [], left)));
+    const isCarried = later.some((row) => !numberIn(row, column).isZero()) && money.some(isLeftBefore);
+    return isOpening(text) && (/\bkasa/.test(text) || isCarried);
+  });
+
 /** The headings as they are meant in this table: a customer pays a part of his price, and what a day's takings have paid is a cost. */
 export function textsMeant(table: Table): readonly string[] {
   const isShared =
     isInsured(table.texts) || table.money.some((column) => PATIENT.test(table.texts[column] ?? ''));
-  const isOfDays = isOfTakings(table) || table.texts.some(isOpening);
+  const isOfDays = isOfTakings(table) || opensTill(table);
   const isOfCustomers = table.texts.some((text) => PAYS_FOR_IT.test(text));
   const texts = table.texts.map((text) => text.replace(OF_MONEY, '$1'));
   return texts.map((text) => {

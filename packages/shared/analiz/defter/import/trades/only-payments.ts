@@ -20,12 +20,20 @@ const PAID = new RegExp(`^(?:odeme(?:si)?|nakit)${MONEY}`);
 const OF_WHOM = /^kimden\b/;
 const TO_WHOM = /^kime\b/;
 
-function sideOf(name: string, table: ReturnType<typeof headedTable>): 'gelir' | 'gider' | null {
+/** Beside its costs it came in. */
+const TAKEN = /^al/;
+
+function sideOf(
+  name: string,
+  table: ReturnType<typeof headedTable>,
+  isBesideCosts: boolean,
+): 'gelir' | 'gider' | null {
   const isOf = (...names: RegExp[]) => table.texts.some((text) => names.some((one) => one.test(text)));
   const isPaidOut = (isOf(SELLER, TO_WHOM) || namesWorker(table)) && !isOf(OF_WHOM);
   const isReceived = isOf(PAYS_FOR_IT, MEMBER, OF_WHOM);
   if (GAVE.test(name) || (isPaidOut && !isReceived && GIVEN.test(name))) return 'gider';
-  return GOT.test(name) || (isReceived && !isPaidOut) ? 'gelir' : null;
+  const isTaken = isBesideCosts && TAKEN.test(name);
+  return GOT.test(name) || (isReceived && !isPaidOut) || isTaken ? 'gelir' : null;
 }
 
 /** Says on which side the only money of a list is; where nothing tells that, it is its amount, and its user is asked. */
@@ -42,7 +50,8 @@ export function withOnlyPaymentsSaid(sheet: SheetData): SheetData {
   const name = texts[only] ?? '';
   const isPayment = [GAVE, GOT, GIVEN, ...(owed.length ? [PAID] : [])].some((one) => one.test(name));
   if (another !== undefined || !isPayment) return sheet;
-  const side = sideOf(name, table);
+  const side = sideOf(name, table, costs.length > 0);
+  if (!side && costs.length) return sheet;
   return side
     ? withColumnsSaid(
         sheet,
