@@ -206,17 +206,19 @@ test('a new column beside confirmed ones that only their user could tell counts 
   expect(doubts.join()).toContain('“Kurye” ilk kez gider sayıldı');
 });
 
-test('a part of a confirmed total that has money only in a later month doesn’t count beside it', async () => {
-  const load = await (await office(false))('A');
-  const month = (of: string, ...days: string[]) =>
-    [
-      'Tarih;Ekmek;Gazete;Market;Toplam Hasılat',
-      ...days.map((day, at) => `0${at + 5}.${of}.2025;${day}`),
-    ].join('\n');
-  await load(month('01', '1000;;2000;3000', '1100;;2500;3600', '900;;2100;3000'));
-  const february = await load(month('02', '1000;200;2000;3200', '1100;;2500;3600', '900;100;2100;3100'));
-  expect(february).toMatchObject({ doubts: [], counted: ['gelir 9900.00'] });
-});
+test.each(['Toplam Hasılat', 'Toplam'])(
+  'a part of a confirmed “%s” that has money only in a later month doesn’t count beside it',
+  async (total) => {
+    const load = await (await office(false))('A');
+    const month = (of: string, ...days: string[]) =>
+      [`Tarih;Ekmek;Gazete;Market;${total}`, ...days.map((day, at) => `0${at + 5}.${of}.2025;${day}`)].join(
+        '\n',
+      );
+    await load(month('01', '1000;;2000;3000', '1100;;2500;3600', '900;;2100;3000'));
+    const february = await load(month('02', '1000;200;2000;3200', '1100;;2500;3600', '900;100;2100;3100'));
+    expect(february).toMatchObject({ doubts: [], counted: ['gelir 9900.00'] });
+  },
+);
 
 test('the parts of a total that is no longer written count in its place, and are asked about once', async () => {
   const load = await (await office(false))('A');

@@ -11,7 +11,11 @@ import {
 import { detectBookImportLayout } from '#shared/analiz/defter/import/headings/layout.ts';
 import { ownNameOf, sidesSaid } from '#shared/analiz/defter/import/headings/said-columns.ts';
 import type { ImportedEntry, ImportedRows } from '#shared/analiz/defter/import/imported-rows.ts';
-import { sideConfirmed, sidesConfirmed } from '#shared/analiz/defter/import/outcome/confirmed-columns.ts';
+import {
+  partReader,
+  sideConfirmed,
+  sidesConfirmed,
+} from '#shared/analiz/defter/import/outcome/confirmed-columns.ts';
 import { moneyColumns, saidAssumption } from '#shared/analiz/defter/import/outcome/money-columns.ts';
 import { isFirstReading } from '#shared/analiz/defter/import/outcome/reading-question.ts';
 import { latePremiumsWarning } from '#shared/analiz/defter/import/payroll/late-premiums.ts';
@@ -154,6 +158,7 @@ function chosenColumns(
   const { uncounted, contained } = rows.leftOut?.reading ?? rows.reading;
   const left = new Set([...uncounted.map(({ heading }) => heading), ...contained]);
   const known = sidesConfirmed(before.readings, rules.defaultKind);
+  const isPart = known.length ? partReader(columns) : () => false;
   return {
     said,
     columns,
@@ -162,7 +167,9 @@ function chosenColumns(
       ({ column, heading, side }) => side !== 'sayilmaz' || sides.has(column) || left.has(heading),
     ),
     areSaidNow: !session.isAsConfirmed && JSON.stringify(said) !== JSON.stringify(before.choice?.said ?? []),
-    answered: columns.flatMap((one) => (sideConfirmed(one, known) === one.side ? one.heading : [])),
+    answered: columns.flatMap((one) =>
+      sideConfirmed(one, known) === one.side || isPart(one) ? one.heading : [],
+    ),
     unknown: columns.flatMap((one) => (known.length && !sideConfirmed(one, known) ? one.heading : [])),
   };
 }

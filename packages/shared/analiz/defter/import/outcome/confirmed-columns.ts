@@ -41,6 +41,12 @@ function sidesOf(columns: readonly MoneyColumn[]): ConfirmedSide[] {
   });
 }
 
+/** Whether a column is a part of one that counts: their sums prove it. */
+export function partReader(columns: readonly MoneyColumn[]): (column: MoneyColumn) => boolean {
+  const parts = sidesOf(columns.filter(({ amountMinor }) => amountMinor)).filter(({ within }) => within);
+  return (column) => parts.some(isOf(column));
+}
+
 /** What this month's list doesn't have stays as it was, unless others have taken its place. */
 export const withSides = (
   columns: readonly MoneyColumn[],
