@@ -1740,22 +1740,33 @@ test.each([
   expect(alerts).toHaveLength(told);
 });
 
-test('of a new client the first month’s withholding return is missed once its VAT is declared', async () => {
+test.each([
+  ['the first month’s withholding return is missed once its VAT is declared', [], [/Muhtasar.*Eylül 2026/]],
+  ['no return before him is missed once his quarter’s withheld tax is declared', ['muhtasar'], []],
+] as const)('of a new client %s', async (_, ofQuarter, expected) => {
   const { core, owner, repo } = await office();
   core.setNow('2026-09-14T09:00:00.000Z');
   const card = { code: 'BORA', name: 'Bora', companyType: 'LTD' } as const;
   const { id: companyId } = await owner.call('companies.create', card);
+  await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
   const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2026-09-01' });
   for (const taxType of ['KDV', 'Muhtasar'])
     await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType });
   core.setNow('2026-10-20T09:00:00.000Z');
-  const filed = { companyId, kind: 'kdv1', periodLabel: '2026-09', status: 'verildi' } as const;
-  await owner.call('beyanname.kaydet', { ...filed, filedAt: '2026-10-20', totals: { odenecekMinor: 8_00 } });
+  const filed = {
+    companyId,
+    status: 'verildi',
+    filedAt: '2026-10-20',
+    totals: { odenecekMinor: 8_00 },
+  } as const;
+  await owner.call('beyanname.kaydet', { ...filed, kind: 'kdv1', periodLabel: '2026-09' });
+  for (const kind of ofQuarter)
+    await owner.call('beyanname.kaydet', { ...filed, kind, periodLabel: '2026-Q3' });
   scanTaxCalendarAlerts(repo, '2026-10-27');
   const missed = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) =>
     title.includes('kayıtlı değil'),
   );
-  expect(missed.map(({ title }) => title)).toEqual([expect.stringMatching(/Muhtasar.*Eylül 2026/)]);
+  expect(missed.map(({ title }) => title)).toEqual(expected.map((title) => expect.stringMatching(title)));
 });
 
 test.each<[string, [string, number, string][], string | null]>([

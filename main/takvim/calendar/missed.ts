@@ -103,9 +103,14 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
     return companies
       .filter(({ id }) => companyIds.includes(id))
       .flatMap((company) => {
-        const filed = asked.filter((row) => filingOf(company.id, row));
-        for (const row of filed) recorded.add(kindOf(row));
         const periodOf = (row: TaxDeadlineRow) => periodOfRow(row, years ?? CALENDAR_YEARS);
+        const clientSince = engagement(company.id).from ?? '';
+        // Of a new client's first quarter the months before him tell nothing.
+        const filed = asked.filter((row) => {
+          const filing = filingOf(company.id, row);
+          return filing && (filing.endsHere || clientSince <= (periodOf(row)?.endDate ?? row.dueDate));
+        });
+        for (const row of filed) recorded.add(kindOf(row));
         /** Since when it is known to exist: who began in January owes no return of the year before. */
         const known = [
           founded.get(company.id),

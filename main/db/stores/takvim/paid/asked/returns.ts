@@ -25,6 +25,8 @@ export interface Filing {
   filedAt: string | null;
   /** One return for three months. */
   isQuarterly: boolean;
+  /** False for the months before its last one. */
+  endsHere: boolean;
 }
 
 /** Reads them once for all the companies. */
@@ -126,6 +128,7 @@ export class CompanyReturns {
       declarationId: declared?.id ?? null,
       filedAt: declared?.filedAt ?? work?.sentOn ?? null,
       isQuarterly: declared?.isQuarterly ?? false,
+      endsHere: declared?.endsHere ?? true,
     };
   }
 
