@@ -20,7 +20,8 @@ import { CATEGORY_SYNONYMS, COST_NAMED, kindNamed, synonymLookup } from './cells
 export const TURNOVER =
   /^(?:(?:gunluk|gun|z|genel|toplam) )*(?:ciro|hasilat|satis|toplam)(?:su|i|lar|lari)?(?: (?:toplami?|tutari?|geliri))?$|^toplam gelir(?:ler)?$|^gelir(?:ler)? toplami$/;
 /** Whatever was earned is in it. */
-export const ALL_EARNED = /^toplam gelir(?:ler)?$|^gelir(?:ler)? toplami$/;
+export const ALL_EARNED =
+  /^(?:toplam|genel|tum|butun|gunluk|aylik) gelir(?:i|ler|leri|im|imiz)?$|^gelir(?:ler)? toplami$/;
 /** It may as well be what came in cash alone. */
 export const BARE = /^(?:satis|hasilat|alis|alim|gider|masraf|harcama)(?:lar|ler)?(?: geliri)?$/;
 /** "Kartlı Satış", "Sigara Cirosu", "Salon geliri" */

@@ -36,6 +36,9 @@ test.each([
     0,
   ],
   ['Satış;Hizmet Geliri', PARTED, 37_480.5, 0, 0],
+  // Nothing is sold beside all that was earned.
+  ['Toplam Gelir;İlaç ve Mama;Kira', '9.120;1.200;800|8.750;900;800', 17_870, 3700, 1],
+  ['Aylık Gelir;Laboratuvar;Kira', '9.120;1.200;800', 9120, 2000, 1],
   ['Ciro;Kira Geliri', PARTED, 37_480.5, 0, 0],
   ['Satış Tutarı;Hizmet Bedeli;Restorana Ödenecek', '1.000;300;700|1.250;350;900', 2250, 650, 0],
   ['Satış;Gider', '3.300,25;300|3 gün kapalı;|29 Ekim;|1.500 nakit;431|4.442,25;562', 9242.5, 1293, 0],

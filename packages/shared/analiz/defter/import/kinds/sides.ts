@@ -3,6 +3,7 @@ import { ZERO } from '../../../../money/decimal.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
 import { cellText } from '../../../../sheets/sheet.ts';
 import { isOrdinaryCost } from '../../ordinary-words.ts';
+import { ALL_EARNED } from '../headings/day-columns.ts';
 import { SHARED } from '../orders/kept-back.ts';
 import type { HeadedRows, ListOwner } from './headed-rows.ts';
 import { isFlat, LET_BY_CLUB, LET_BY_OWNER, LET_BY_TRADER, RENT, USED_BY_TENANT } from './homes.ts';
@@ -99,8 +100,7 @@ function goesOn(text: string, beside: KindColumn | undefined, { list: { headings
     // Beside what it sold in all stands what a shop bought: its flour, its wholesaler.
     !(isOrdinaryCost(text) && (isOfTrade(beside) || isReadAs(beside.heading))) &&
     // A turnover has all that was earned, and behind a day's takings stands what was spent.
-    !TURNOVER.test(before) &&
-    !TAKEN_BY.test(before)
+    ![TURNOVER, ALL_EARNED, TAKEN_BY].some((all) => all.test(before))
   );
 }
 
