@@ -74,6 +74,7 @@ import {
   withWaysSold,
   withWholeNamed,
 } from './headings/headings.ts';
+import { withInsurersPart } from './headings/insurers-part.ts';
 import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './headings/layout.ts';
 import { withClosedDaysEmptied, withGapsFilled, withWordsEmptied } from './headings/missing-amounts.ts';
 import { withPapersMoneyNamed } from './headings/money-of-papers.ts';
@@ -317,6 +318,7 @@ function preparedBySums(written: readonly SheetData[], period: ListPeriod): read
     withDaysNamed,
     withClosedDaysEmptied,
     withShareRatesUnnamed,
+    withInsurersPart,
     withCostBasesNamed,
     withoutCommissionBases,
     withFullPricesUnnamed,

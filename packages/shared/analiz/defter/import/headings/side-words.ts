@@ -17,7 +17,7 @@ const RECEIVED =
   /\b(?:alinan(?! (?:mal|malzeme)\b)|alindi|aldi(?:gim)?|aldim|gelen|yatan|tahsil\w*|kapora|avans|pesinat?|on odeme|taksit|verdi|karsila\w*)\b|^(?:sgk|kurum|sigorta)\w* payi$/;
 const PATIENT = /^(?:hasta|danisan|musteri|ogrenci|veli)\w*(?: \w+)?$/;
 /** Who pays for a patient, where he pays the rest: elsewhere it is a premium. */
-const INSURER = /^(?:sgk|ssk|kurum|sigorta)\w*(?: \w+)?$/;
+export const INSURER = /^(?:sgk|ssk|kurum|sigorta)\w*(?: \w+)?$/;
 /** Of whom one buys, or perhaps. */
 export const SELLER = /^(?:toptanci|tedarikci|satici|bayi|kimden|gonderen|uretici|firma|cari)/;
 const BY_CARD = /\b(?:pos|kart)\w*(?!.*\b(?:komisyon|kesinti|masraf))/;

@@ -50,6 +50,19 @@ test('goods and costs with a column for the VAT of each keep their own', () => {
   expect([vatOf('emtia_satis'), vatOf('emtia_alis'), vatOf('gider')]).toEqual([29_618.3, 11_187.7, 5672.4]);
 });
 
+const CHEMISTS =
+  '2.505;15.050;17.555;1.595,91;1.002;3.761;12.792;100|2.265;15.205;17.470;1.588,18;906;3.640;12.924;|4.660;9.325;13.985;1.271,36;1.864;4.195;7.926;40';
+
+test.each([
+  ['', 0],
+  [';Masraf', 140],
+])('what an insurer owes is a part of the day’s sales, which count once%s', (ofCosts, cost) => {
+  const headings = `Perakende Satış;Reçeteli Satış;Toplam Satış;KDV;Nakit;Kredi Kartı;SGK Alacağı${ofCosts}`;
+  const rows = ofCosts ? CHEMISTS : CHEMISTS.replace(/;\d*(?=\||$)/g, '');
+  const { got } = readDrawn({ rows: listOf(headings, rows), kind: null, bookType: 'isletme' });
+  expect(got).toEqual({ income: 44_554_55, cost: cost * 100, vat: 4455_45 });
+});
+
 test.each([
   ['Ciro;KDV;Gider', '6.500,50;317,29;100|6.250,50;320,48;|5.751;311,11;40', 0],
   [

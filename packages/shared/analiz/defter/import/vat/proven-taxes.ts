@@ -61,11 +61,29 @@ function isExplained(others: readonly Column[], wholes: readonly Values[]): bool
   const [only, another] = left;
   if (only && !another)
     return FULL.test(only.text) && only.values.every((full, at) => full >= (wholes[1]?.[at] ?? 0) - ROUNDED);
-  const signs = left.map(({ text }) => (LOWERS.test(text) ? -1 : 1));
-  const sum = (left[0]?.values ?? []).map((_, at) =>
-    left.reduce((all, { values }, index) => all + (values[at] ?? 0) * (signs[index] ?? 1), 0),
-  );
-  return wholes.some((whole) => areNear(sum, whole));
+  return arePartsOf(left, wholes);
+}
+
+const signed = ({ text, values }: Column): Values =>
+  LOWERS.test(text) ? values.map((value) => -value) : values;
+
+/** A total may stand beside several of its partings: what was sold, and how it was paid. */
+function arePartsOf(columns: readonly Column[], wholes: readonly Values[]): boolean {
+  const [first, ...others] = columns;
+  if (!first) return true;
+  const rows = first.values.length;
+  return Array.from({ length: 2 ** others.length - 1 }, (_, way) => way + 1).some((way) => {
+    const isIn = (_column: Column, at: number) => Math.floor(way / 2 ** at) % 2 === 1;
+    const sum = sumOf([first, ...others.filter(isIn)].map(signed), rows);
+    const isWhole = wholes.some((whole) => areNear(sum, whole));
+    return (
+      isWhole &&
+      arePartsOf(
+        others.filter((column, at) => !isIn(column, at)),
+        wholes,
+      )
+    );
+  });
 }
 
 /** It only grows, by what each day has sold. */
