@@ -10,6 +10,9 @@ const BUSINESS_PLACE =
 const HOME =
   /\b(?:daire|konut|mesken|ev|villa|yazlik|apart)(?:s?[iu])?(?:n?[iu]n|m|mi[zn]\w*)?\b|\bkonut\w*|\bmortgage|\b[1-7] [01]\b/;
 
+/** The words of a folded text that name premises, "Muayenehane" as well as "Dükkan"; they tell neither where nor whose. */
+export const premisesIn = (folded: string): string[] => folded.match(new RegExp(BUSINESS_PLACE, 'g')) ?? [];
+
 /** "Dükkan 3 kirası", but not "Ofis Apt. daire 4": whoever pays it has a business there. */
 export const isOfBusinessPlace = (text: unknown): boolean => {
   const folded = normalizeImportText(text);

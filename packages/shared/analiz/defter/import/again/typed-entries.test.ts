@@ -32,6 +32,8 @@ test.each([
   ['03-31 Ali maaş 28075.5', '04-05 Personel ödemesi 28075.5', 'perhaps'],
   ['03-31 Maaş 28075.5', '04-30 Maaş 28075.5', null],
   ['03-01 Moda kirası 200', '03-01 Kadıköy kirası 200', null],
+  ['03-01 KİRA LEVENT UZ 200', '03-01 Moda kirası 200', 'same'],
+  ['03-01 LEVENT KİRASI 200', '03-01 Muayenehane kirası 200', 'same'],
   ['03-01 Kira @Ali Kaya 200', '03-01 Kira @Nuri Tan 200', null],
   ['03-03 Kırtasiye 500', '03-05 Temizlik 500', null],
   ['03-16 Parfüm, krem 184000', '03-15 Krem, şampuan 184000', 'perhaps'],

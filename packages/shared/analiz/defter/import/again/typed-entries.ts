@@ -6,6 +6,7 @@ import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../../text/dates.ts';
 import { formatMoneyMinor } from '../../../../text/display.ts';
 import { partyKey, sharesWord, tellingWords, wordReader } from '../../../../text/party-key.ts';
 import { type BookEntrySource, type ExpenseCategory, expenseCategoryOf, SALES_KINDS } from '../../entries.ts';
+import { premisesIn } from '../../landlords-costs.ts';
 import { BESIDE, FILLER, namesIn } from '../../ordinary-words.ts';
 import {
   areOneParty,
@@ -145,8 +146,8 @@ export const isWrittenAnew = (cancelled: RecordedDocument, entry: RecordedDocume
     (cancelled.kind === 'gider' && entry.kind === 'gider' && isOneKind(cancelled, entry)));
 
 /** What is called a shop, a bureau or a place of work may be one; a warehouse is another. */
-const SHOP = /\b(?:magaza|ofis|buro|isyeri)/g;
-const PREMISES = /\b(?:depo|dukkan)/g;
+const placesIn = (description: string): string[] =>
+  premisesIn(normalizeImportText(description)).map((place) => (place.startsWith('depo') ? 'depo' : 'dukkan'));
 /** A master and his apprentice may earn the same least wage; the water's bill isn't that of the electricity. */
 const OWN_BILL =
   /\b(?:usta|kalfa|cirak|stajyer|garson|sofor|sekreter|temizlikci|elektrik|su|dogalgaz|telefon|internet)\b/g;
@@ -161,7 +162,7 @@ const TOLD: readonly ((description: string) => string[])[] = [
       .split(' ')
       .filter((word) => FOLDED_MONTH_NAMES.includes(word)),
   numbersIn,
-  (text) => allOf(normalizeImportText(text).replace(SHOP, 'dukkan'), PREMISES),
+  placesIn,
   (text) => allOf(normalizeImportText(text), OWN_BILL),
 ];
 /** "Araba tamiri" may be "Araç bakımı", unless many things cost as much. */
@@ -193,6 +194,16 @@ const JOBS =
 const jobsOf = ({ description }: RecordedDocument): string[] =>
   namesIn(allOf(normalizeImportText(description), JOBS).join(' '));
 
+export const areRentsPaid = (...rents: readonly StoredText[]): boolean =>
+  rents.every((rent) => !SALES_KINDS.includes(rent.kind) && categoryOf(rent) === 'kira');
+
+/** "Moda kirası" names a place, "KİRA LEVENT UZ" whom it was paid to: only what is worded alike can be told apart by its names. */
+const wordingOfRent = ({ description }: StoredText, names: readonly string[]): string =>
+  normalizeImportText(description)
+    .split(' ')
+    .flatMap((word) => (names.includes(word) ? '#' : word.startsWith('kira') ? word : []))
+    .join(' ');
+
 /** "Moda kirası" and "Kadıköy kirası", "Ali maaş" and that of Veli. */
 export function areToldApart(one: StoredText, other: StoredText, namesOfWage = 2): boolean {
   const isOther = areToldApartBy(isCommonSum(one) ? TOLD_OF_COMMON_SUMS : TOLD, one, other);
@@ -207,16 +218,21 @@ export function areToldApart(one: StoredText, other: StoredText, namesOfWage = 2
     // Who paid a rent tells nothing of the place.
     return isWage
       ? [...new Set([...names, ...tellingWords(nameOf(entry))])]
-      : names.filter((name) => !parties.includes(name));
+      : names.filter((name) => !parties.includes(name) && !premisesIn(name).length);
   };
   const isUnnamed = (entry: StoredText) => namesOf(entry).every((name) => jobsOf(entry).includes(name));
   const toldOf = isWage && [one, other].some(isUnnamed) ? jobsOf : namesOf;
   const [own, theirs] = [toldOf(one), toldOf(other)];
+  if (areRentsPaid(one, other) && wordingOfRent(one, own) !== wordingOfRent(other, theirs)) return false;
   // "Makine tamiri" may be "Overlok makinesi tamiri", but "Mehmet Kaya" isn't "Mehmet Tan".
   const isSame = (name: string, other: string) => name.startsWith(other) || other.startsWith(name);
   const shared = own.filter((name) => theirs.some((their) => isSame(name, their)));
   return shared.length < Math.min(own.length, theirs.length, isWage ? namesOfWage : 1);
 }
+
+/** Two lists name one rent by its place and by whom it was paid to; who pays two of one sum has both in one list. */
+export const areToldApartInLists = (one: StoredText, other: StoredText): boolean =>
+  areRentsPaid(one, other) ? areToldApartBy(TOLD, one, other) : areToldApart(one, other);
 
 /** Who types an entry writes there whom he paid, too: "Kaya Toptan mal alımı". */
 function namesPartyOf(entry: RecordedDocument, { description }: RecordedDocument): boolean {

@@ -4,11 +4,12 @@ import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { FOLDED_MONTH_NAMES } from '../../../../text/dates.ts';
 import { firmWords, sameParty } from '../../../../text/party-key.ts';
 import { isOrdinaryCost, namesIn } from '../../ordinary-words.ts';
-import { areToldApart, categoryOf } from '../again/typed-entries.ts';
+import { areRentsPaid, areToldApartInLists, categoryOf } from '../again/typed-entries.ts';
 import { monthTold } from '../days/month-told.ts';
 import { flatsIn, haveOnePayer, namesFlat, readOnce } from '../owed/payer-of-dues.ts';
 import { areTwoInstalments } from '../rows/instalments.ts';
 import { isWithoutInvoice } from '../rows/row-meaning.ts';
+import { areOneParty } from './duplicates.ts';
 import { toldByDays } from './equal-sums.ts';
 import {
   apart,
@@ -75,6 +76,10 @@ const paysMonthOf = (payment: ListedEntry, other: ListedEntry): boolean =>
 const goesOn = (one: ListDays | undefined, other: ListDays | undefined): boolean =>
   one !== undefined && other !== undefined && (one.to < other.from || other.to < one.from);
 
+/** Of a rent that one pays himself, a list may name the place and none of the people. */
+const areOfTwoPayers = (one: ListedEntry, other: ListedEntry): boolean =>
+  (areRentsPaid(one, other) ? areOneParty : haveOnePayer)(one, other) === false;
+
 /** How many days apart two lists tell what may be one payment; null where it is another. */
 function daysBetween<Entry extends ListedEntry>(
   one: Entry,
@@ -140,7 +145,7 @@ function haveOneSum<Entry extends ListedEntry>(
     return !isHabit && days <= NEAR_DAYS && isNoChance && haveOnePayer(one, other) !== false;
   }
   if (isHabit ? days > NEAR_DAYS || goesOn(own, theirs) : !isOneMonth && days > WITHIN_DAYS) return false;
-  const areOfTwoPeople = haveOnePayer(one, other) === false || areToldApart(one, other);
+  const areOfTwoPeople = areOfTwoPayers(one, other) || areToldApartInLists(one, other);
   if ([one, other].every(isMonthly) && areOfTwoPeople) return false;
   const isCommon = isCommonSum(one.amountMinor);
   // "Kargo", but neither "Fatura ödemesi" nor "Usta Kemal".
@@ -222,7 +227,7 @@ function paidBy<Entry extends ListedEntry>(
   const some = (isOne: (one: Entry) => boolean) => isOne(entry) || isOne(first);
   const isOfOne = haveOnePayer(entry, first);
   // Another may pay an invoice, but a receipt of dues is no other member's.
-  const isOfOther = isOfOne === false && some(document.span ? isOfDues : isMonthly);
+  const isOfOther = areOfTwoPayers(entry, first) && some(document.span ? isOfDues : isMonthly);
   if (isOfOther || areOfTwo(entry, first) || isNextOf(entry, first, earlier)) return null;
   const isNamed = document.entries.some((own) => isOneThing(entry, own));
   if (document.span) return { days, isProof: isNamed || isRare };

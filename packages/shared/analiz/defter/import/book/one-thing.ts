@@ -3,7 +3,7 @@ import { taxesNamedIn } from '../../../../parametre/tax-deadline.ts';
 import { firmWords } from '../../../../text/party-key.ts';
 import type { ExpenseCategory } from '../../entries.ts';
 import { BESIDE, FILLER, isOrdinaryCost, namesIn } from '../../ordinary-words.ts';
-import { areToldApart, categoryOf } from '../again/typed-entries.ts';
+import { areToldApartInLists, categoryOf } from '../again/typed-entries.ts';
 import { nameKey } from '../judged/unclear-entries.ts';
 import { haveOnePayer, namesFlat } from '../owed/payer-of-dues.ts';
 import { isWithoutInvoice } from '../rows/row-meaning.ts';
@@ -86,7 +86,7 @@ export function areOfTwo(money: ListedEntry, document: ListedEntry): boolean {
   if (isNamedIn(document.counterparty, textOf(money)) || isNamedIn(money.counterparty, textOf(document)))
     return false;
   if (areOneTax(money, document)) return false;
-  if (areOneParty(money, document) === false || areToldApart(money, document)) return true;
+  if (areOneParty(money, document) === false || areToldApartInLists(money, document)) return true;
   // A landlord's table has nothing but his flats above their rents.
   if (isSales(money))
     return isOfElse(money) && !isOneThing(money, document) && !(isRent(money) && namesFlat(document));

@@ -324,6 +324,13 @@ test.each<[string, BookEntryKind, Told[], Told[], number]>([
     [['02-05', null, 'MAAŞ ÖDEMESİ', 61_644.76]],
     1,
   ],
+  [
+    'a rent by its place and by whom it was paid to',
+    'gider',
+    [['01-02', null, 'Bağdat Caddesi Kirası', 22_000]],
+    [['01-02', null, 'LEVENT UZ OCAK KİRASI', 22_000]],
+    1,
+  ],
   ['the next days’ wages', 'gider', wagesOf('05', '06', '07'), wagesOf('08', '09', '10'), 0],
 ])('of two lists without papers %s are told as one, whichever comes first', (_, kind, one, other, told) => {
   const lists = [list('a', kind, ...one), list('b', kind, ...other)] as const;
