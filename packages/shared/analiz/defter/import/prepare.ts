@@ -84,7 +84,7 @@ import { saidBySums } from './headings/said-by-sums.ts';
 import { isSaidOf, withColumnsSaid, withoutNamesSaid, withoutUncounted } from './headings/said-columns.ts';
 import { withThingsCounted } from './headings/things-counted.ts';
 import { withTypesUntold } from './headings/types-told.ts';
-import { withWholeOfParts } from './headings/whole-of-parts.ts';
+import { withBoughtAtMarket, withWholeOfParts } from './headings/whole-of-parts.ts';
 import {
   withFeesNamed,
   withKindSums,
@@ -157,7 +157,7 @@ import { withBilledPartsSummed } from './trades/billed-parts.ts';
 import { withBrokersFees } from './trades/brokers-fees.ts';
 import { withAdvancesNamed, withAdvancesReturned, withClientsCosts } from './trades/clients-costs.ts';
 import { withCommissionOfPrice } from './trades/commission-of-price.ts';
-import { withFeesBesideCosts } from './trades/fees-beside-costs.ts';
+import { withFeesBesideCosts, withPaidOfFee } from './trades/fees-beside-costs.ts';
 import { withTradeSpelt } from './trades/goods-prices.ts';
 import { withJobMoneyNamed } from './trades/job-money.ts';
 import { withJobsSummed } from './trades/job-parts.ts';
@@ -322,6 +322,7 @@ function preparedBySums(written: readonly SheetData[], period: ListPeriod): read
     withCostBasesNamed,
     withoutCommissionBases,
     withFullPricesUnnamed,
+    withBoughtAtMarket,
     withThingsCounted,
     (sheet) => withFeesTold(sheet, period),
   ];
@@ -432,6 +433,7 @@ function sheetsTogether(sheets: readonly SheetData[], period: ListPeriod): reado
     withTradeSpelt,
     withAgreedTotals,
     withTakenNamed,
+    withPaidOfFee,
     withJobMoneyNamed,
     (sheet) => withOwnWorkNamed(sheet, period.naceCode),
     withTaxedTakingsSummed,

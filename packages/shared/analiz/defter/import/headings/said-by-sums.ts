@@ -7,7 +7,7 @@ import { holdsAmounts, holdsMoney } from '../kinds/measures.ts';
 import { nounOf } from '../kinds/vat-remarks.ts';
 import { PAID_BY } from '../kinds/words.ts';
 import { rateToldIn } from '../vat/vat-headings.ts';
-import { numberIn } from './cells.ts';
+import { COST_NAMED, numberIn } from './cells.ts';
 import { headingsRowOf } from './column-questions.ts';
 import { NUMBERED } from './day-columns.ts';
 import { datedOrMonthlyTable } from './equations.ts';
@@ -145,9 +145,12 @@ function toldByWords({ rows }: SheetData, table: Table & { counts: readonly numb
     return found.length === columns.length ? [found] : [];
   });
   const sold = money.filter((column) => ALL_SOLD.test(textOf(column)));
-  const spent = money.some((column) => SUMMED.test(textOf(column)))
-    ? money.filter((column) => MONEY_FOR.test(textOf(column)))
-    : [];
+  const isSpentOn = (column: number) => MONEY_FOR.test(textOf(column));
+  // “Toplam gider” beside it leaves it out, or a sum would tell.
+  const spent =
+    money.some(isSpentOn) && money.some((column) => SUMMED.test(textOf(column)))
+      ? money.filter((column) => isSpentOn(column) || COST_NAMED.test(textOf(column)))
+      : [];
   return idle.length < money.length
     ? placedIn(rows, [
         ...idle.map((column) => ({ column, side: 'sayilmaz' as const })),

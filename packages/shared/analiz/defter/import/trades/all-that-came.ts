@@ -82,7 +82,7 @@ const PAID_OUT = /\b(?:oden(?:en|di)|odeme(?:si|leri)?|verilen|alinan|parasi)\b/
 const SELLER = /^(?:toptanci|firma|bayi|tedarikci|satici)\w*$/;
 export const isPaidOut = (text: string): boolean => {
   const rest = text.replace(PAID_OUT, '').trim();
-  return rest !== text && rest !== '' && (SELLER.test(rest) || isOrdinaryCost(rest));
+  return rest !== text && rest !== '' && (SELLER.test(rest) || isOrdinaryCost(rest) || isOwnCost(rest));
 };
 
 const PRICED = /^(?!toplam )(?:\w+ )?(?:tutar|bedel|ucret)i?$/;
@@ -273,7 +273,7 @@ export function allThatCame(table: Table, naceCode?: string | null): AllThatCame
     if (maybeSold || [COMMISSION, PAPER].some((name) => name.test(text))) return 'sorulur';
     if (isSpent(text) || (is === 'earned' && isLess(column))) return 'gider';
     // Whoever has a column for his costs writes none into the others.
-    return money.some((other) => PLAIN.test(texts[other] ?? '')) ? null : 'sorulur';
+    return is === 'day' && money.some((other) => PLAIN.test(texts[other] ?? '')) ? null : 'sorulur';
   };
   const mayBePieces = (column: number) => {
     const text = texts[column] ?? '';

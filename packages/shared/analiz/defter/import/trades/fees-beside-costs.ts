@@ -4,7 +4,7 @@ import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts'
 import { isOrdinaryCost } from '../../ordinary-words.ts';
 import { numberIn } from '../headings/cells.ts';
 import { headingsRowOf } from '../headings/column-questions.ts';
-import { datedOrMonthlyTable } from '../headings/equations.ts';
+import { datedOrMonthlyTable, datedTable } from '../headings/equations.ts';
 import { MAYBE_INCOME, MAYBE_SPENT } from '../headings/read-names.ts';
 import { sumOf } from '../headings/relations.ts';
 import { isSaidOf, placedIn, withColumnsSaid } from '../headings/said-columns.ts';
@@ -79,4 +79,29 @@ export function withFeesBesideCosts(sheet: SheetData, naceCode?: string | null):
       sides.filter(({ column }) => !isAsked(column)),
     ),
   );
+}
+
+/** "Ödediği", "Yatan", "Verdiği", "Aldığım": what came of a fee. */
+const CAME =
+  /^(?:ode(?:digi|di|ndi)|yat(?:an|irdigi|irilan|irdi)|ver(?:digi|di|ilen)|al(?:digim|dim|indi|inan)|gelen)(?: (?:tutar|ucret|para|miktar)i?)?$/;
+const ASKED = /\b(?:ucret|bedel)i?$/;
+
+/** What never is more than a fee beside it, and mostly all of it, was paid of that: it isn't earned once more. */
+export function withPaidOfFee(sheet: SheetData): SheetData {
+  const { headerRow, headings, texts, below } = datedTable(sheet);
+  const named = (name: RegExp) => texts.flatMap((text, column) => (name.test(text) ? [column] : []));
+  const [paid = -1, anotherPaid] = named(CAME);
+  // "Alınan ücret" alone is the fee itself.
+  const [fee = -1, anotherFee] = named(ASKED).filter((column) => column !== paid);
+  const isAll = below.filter((row) => numberIn(row, paid).eq(numberIn(row, fee)));
+  const isOfFee =
+    paid >= 0 &&
+    fee >= 0 &&
+    anotherPaid === undefined &&
+    anotherFee === undefined &&
+    below.length > 1 &&
+    below.every((row) => numberIn(row, paid).lte(numberIn(row, fee))) &&
+    isAll.length * 2 > below.length &&
+    isAll.some((row) => !numberIn(row, fee).isZero());
+  return isOfFee ? { ...sheet, rows: sheet.rows.with(headerRow, headings.with(paid, 'Ödenen')) } : sheet;
 }
