@@ -8,6 +8,9 @@ test.each([
   ['1;Ciro;220300;\n2;Kira;20000;Nuri Demir\n3;SGK;14332;', ['Ciro']],
   ['GİDERLER\nMal;77400\nToplam;77400\nGELİRLER\nDükkan;120300\nToplam;120300', ['Dükkan geliri']],
   ['Muayene ücretleri;120300\nMuayenehane kirası;17400\nSekreter;28075', ['Muayene ücretleri geliri']],
+  ['Toplam kazanç;97400\nKira;20000', ['Toplam kazanç geliri']],
+  ['Ders ücretleri;97400\nKira;20000', ['Ders ücretleri geliri']],
+  ['Ciro;97400\nKira;20000\nKasım 2026\nHurda satışı;900\nCiro;91200\nKira;20000', ['Hurda satışı', 'Ciro']],
   ['Gelen;97400\nGiden;60000\nKalan;37400', ['Gelen geliri']],
   ['Mal;77400\nDanışmanlık;3000\nKira;20000', null],
   ['Müşteri;Tutar\nAhmet Yılmaz;7400\nAyşe Kaya;2000', null],
@@ -18,7 +21,9 @@ test.each([
   const headerRow = turned.rows.findIndex(([first]) => first === 'Ay');
   const kinds = turned === sheet ? null : kindColumns(turned.rows, headerRow);
   expect(
-    kinds?.flatMap(({ heading, kind }) => (kind && SALES_KINDS.includes(kind) ? [heading] : [])) ?? null,
+    kinds?.flatMap(({ heading, kind }) =>
+      kind && SALES_KINDS.includes(kind) ? [heading.replace('\u00a0', ' ')] : [],
+    ) ?? null,
   ).toEqual(earned);
 });
 

@@ -83,21 +83,53 @@ function withLinesSided(sheet: SheetData): SheetData {
   ]);
 }
 
-/** Such a page as the line of a month's table that it would be: each thing counts on its own side there. */
-export function withLinesTurned(sheet: SheetData, fileName: string, period: PeriodDays): SheetData {
-  // A total without a side tells nothing of one.
-  const rows = sheet.rows.filter((row) => !row.some(isTotalLabel));
+/** Several months may stand below each other, each under its own title: “Kasım 2026” */
+function monthsBelow(rows: readonly Row[]): Row[][] {
+  const isMonth = (row: Row) =>
+    row.filter(cellText).length < 3 && !lineOf(row) && monthNamed({ name: '', rows: [row] }, 1) !== null;
+  const [, ...further] = rows.flatMap((row, at) => (isMonth(row) ? [at] : []));
+  return [0, ...further].map((from, at) => rows.slice(from, further[at]));
+}
+
+interface Page {
+  above: readonly Row[];
+  month: Cell;
+  lines: readonly Line[];
+}
+
+function pageOf(rows: readonly Row[], fileName: string, period: PeriodDays): Page | null {
   const first = rows.findIndex(lineOf);
-  if (rows.length - first > MOST_LINES) return sheet;
-  if (first < 0 || !areLines(rows.slice(first))) return withLinesSided(sheet);
   const above = rows.slice(0, first);
   const titles = [...above, ...above.flatMap((row) => row.map((cell) => [cell]))];
-  const month = monthNamed({ ...sheet, rows: titles }, titles.length) ?? monthOfFile(fileName);
+  const month = monthNamed({ name: '', rows: titles }, titles.length) ?? monthOfFile(fileName);
   const end = readDate((month && monthsEnd(month, period)) ?? null);
-  const page = rows.slice(Math.max(first - 1, 0)).map((row) => {
-    const { name, amount = null } = lineOf(row) ?? { name: row.find(cellText) };
-    return [name, amount];
-  });
-  const turned = end && linesTurned(page, [{ column: 1, name: formatMonth(monthOf(end)) }]);
-  return turned ? { name: sheet.name, rows: [...above.slice(0, -1), ...turned] } : sheet;
+  const lines = rows
+    .slice(Math.max(first - 1, 0))
+    .map((row) => lineOf(row) ?? { name: cellText(row.find(cellText)), amount: null });
+  return end ? { above: above.slice(0, -1), month: formatMonth(monthOf(end)), lines } : null;
+}
+
+/** All lines of some months, each where its own month has it, with what it came to in each. */
+function linesOf(pages: readonly Page[]): Row[] {
+  const names: string[] = [];
+  for (const { lines } of pages)
+    for (const [at, { name }] of lines.entries())
+      if (!names.includes(name)) names.splice(names.indexOf(lines[at - 1]?.name ?? '') + 1, 0, name);
+  return names.map((name) => [
+    name,
+    ...pages.map(({ lines }) => lines.find((line) => line.name === name)?.amount ?? null),
+  ]);
+}
+
+/** Such pages as the lines of a table of months that they would be: each thing counts on its own side there. */
+export function withLinesTurned(sheet: SheetData, fileName: string, period: PeriodDays): SheetData {
+  // A total without a side tells nothing of one.
+  const months = monthsBelow(sheet.rows.filter((row) => !row.some(isTotalLabel)));
+  const below = months.map((rows) => rows.slice(rows.findIndex(lineOf)));
+  if (below.some(({ length }) => length > MOST_LINES)) return sheet;
+  if (!below.every(areLines)) return withLinesSided(sheet);
+  const pages = months.flatMap((rows) => pageOf(rows, fileName, period) ?? []);
+  const columns = pages.map(({ month }, at) => ({ column: at + 1, name: month }));
+  const turned = pages.length === months.length ? linesTurned(linesOf(pages), columns) : null;
+  return turned ? { name: sheet.name, rows: [...(pages[0]?.above ?? []), ...turned] } : sheet;
 }

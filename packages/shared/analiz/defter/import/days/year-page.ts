@@ -6,7 +6,9 @@ import { isOrdinaryCost, isTold, ORDINARY } from '../../ordinary-words.ts';
 import { kindNamed } from '../headings/cells.ts';
 import { CAME, WENT } from '../headings/day-columns.ts';
 import { sumOf } from '../headings/relations.ts';
+import { READ_AS_INCOME } from '../kinds/kind-column.ts';
 import { kindColumns } from '../kinds/kind-columns.ts';
+import { FEE } from '../kinds/words.ts';
 import { kindOfTitle } from '../sheets/sections.ts';
 import { WORK } from '../sheets/tables-below.ts';
 import { monthColumns } from './month-columns.ts';
@@ -52,7 +54,7 @@ export function linesTurned(
     const text = normalizeImportText(name);
     if (WENT.test(text)) return `${name} ${TOLD.gider}`;
     return CAME.test(text) || WORK.test(text) || (isMost(at) && mayBeEarned(text))
-      ? `${name} ${TOLD.gelir}`
+      ? `${name}${READ_AS_INCOME}`
       : name;
   });
   // “Gelen” beside “Giden” is money, and no invoice.
@@ -60,9 +62,12 @@ export function linesTurned(
   return (isOfMoney ? [sided] : [names, sided]).map(withHeadings).find(hasBothSides) ?? null;
 }
 
+/** “Toplam iş”, “İşçilik”, “Müşterilerden” */
+const WORKED = /\bkazanc|^(?:toplam )?(?:is|iscilik)$|^yapilan \w+$|^musteri\w*d[ae]n$/;
+
 /** Nothing that a month has cost comes to more than what it brought. */
 const mayBeEarned = (text: string): boolean =>
-  /\bkazanc/.test(text) || (isTold(text, ORDINARY.received) && !isOrdinaryCost(text));
+  WORKED.test(text) || ((isTold(text, ORDINARY.received) || FEE.test(text)) && !isOrdinaryCost(text));
 
 function hasBothSides(turned: readonly Row[]): boolean {
   const kinds = kindColumns(turned, 0).flatMap(({ kind }) => kind ?? []);
