@@ -2,6 +2,7 @@ import type { RatioSnapshot } from '#shared/analiz/snapshot/amounts.ts';
 import { snapshotFromStatements } from '#shared/analiz/snapshot/ratio-snapshot.ts';
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
+import { isUnearned, type PrintedResult } from '#shared/analiz/tablolar/balance/earlier-result.ts';
 import { type NetResult, netResultFromBalance } from '#shared/analiz/tablolar/balance/net-result.ts';
 import { buildIncomeStatement, incomeLine } from '#shared/analiz/tablolar/income/build.ts';
 import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
@@ -33,11 +34,11 @@ export function statementsOf(
   lines: readonly ParsedMizanLine[],
   periodMonths?: number | null,
   uncosted: UncostedSales | null = null,
-  openingLines: readonly ParsedMizanLine[] | null = null,
+  books: Omit<PrintedResult, 'income'> = { openingLines: [] },
 ): PeriodStatements {
   const sheet = buildBalanceSheet(lines);
   const income = buildIncomeStatement(lines, uncosted);
-  const netResult = netResultFromBalance(sheet, lines, { income, openingLines: openingLines ?? [] });
+  const netResult = netResultFromBalance(sheet, lines, { ...books, income });
   const totals = statementTotals(sheet, income, netResult.value);
   const netProfit = totals.netKar ? resultFigure(netResult, income) : withoutResult(income, netResult);
   return {
@@ -47,12 +48,18 @@ export function statementsOf(
     totals,
     breakdown: statementBreakdown(sheet, income),
     netProfit,
-    snapshot: snapshotFromStatements(sheet, income, totals.netKar, {
-      netProfitSources: netProfit.sources,
-      isNetProfitEstimated: netProfit.status === 'tahmini',
-      periodMonths,
-      lines,
-    }),
+    // Nothing is judged by the result of a year that hasn't begun to earn.
+    snapshot: snapshotFromStatements(
+      sheet,
+      income,
+      isUnearned(lines) && totals.netKar?.isZero() ? null : totals.netKar,
+      {
+        netProfitSources: netProfit.sources,
+        isNetProfitEstimated: netProfit.status === 'tahmini',
+        periodMonths,
+        lines,
+      },
+    ),
   };
 }
 

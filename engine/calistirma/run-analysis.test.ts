@@ -266,6 +266,20 @@ test.each([
   expect(checks.filter(({ message }) => message.includes('250,00 ₺ sonucu duruyor'))).toHaveLength(warnings);
 });
 
+test.each([
+  ['last year’s result, which judges nothing, as long as nothing has moved since', false, 0, false],
+  ['the year’s own result when they end it', true, 100, true],
+])('books without income accounts hold %s', (_, closesYear, result, isJudged) => {
+  const lines = trialBalance({ 100: 600, 500: -500, 590: -100 }).map((line) => ({
+    ...line,
+    debitTotal: line.debitBalance,
+    creditTotal: line.creditBalance,
+  }));
+  const { netResult, ratios } = analysed({ ...inputOf({}, { lines, closesYear }), ...readWith({}) });
+  expect(Number(netResult.value)).toBe(result);
+  expect(ratios.find(({ code }) => code === 'ROE')?.value !== null).toBe(isJudged);
+});
+
 test('closed books without tax that hold a profit and a loss tell that one of them is last year’s', () => {
   const lines = trialBalance({ 100: 1160, 500: -700, 590: -600, 591: 140 });
   const { sheet } = analysed(inputOf({}, { lines, options: { acceptWarnings: true } }));

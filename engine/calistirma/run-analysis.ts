@@ -2,7 +2,11 @@ import type { CashlessMove } from '#shared/analiz/cashless-moves.ts';
 import { hasLongTermWork } from '#shared/analiz/long-term-work.ts';
 import type { RevaluedCash, RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
-import { earlierResultDoubt, earlierResultWarning } from '#shared/analiz/tablolar/balance/earlier-result.ts';
+import {
+  earlierResultDoubt,
+  earlierResultWarning,
+  type PrintedResult,
+} from '#shared/analiz/tablolar/balance/earlier-result.ts';
 import { holdsClosedResult } from '#shared/analiz/tablolar/balance/result-moved.ts';
 import { spendsBeforeIncome } from '#shared/analiz/tablolar/income/build.ts';
 import type { UncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
@@ -159,11 +163,12 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
     lacksOpening: input.lacksOpening || turnoversAlone,
   });
   const openingLines = open.balances ? null : basis.openingLines;
-  const { uncosted } = input;
+  const { uncosted, closesYear = true, sourceInfo } = input;
+  const books = { openingLines: openingLines ?? [], isOngoing: !closesYear && !sourceInfo?.statementSource };
   const statements = withEarlierResult(
-    withOpenBooks(statementsOf(lines, periodMonths, uncosted, openingLines), open),
+    withOpenBooks(statementsOf(lines, periodMonths, uncosted, books), open),
     lines,
-    openingLines,
+    books,
   );
   const { sheet, income } = statements;
   const checks = analysisChecks({
@@ -247,13 +252,13 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
 const withEarlierResult = (
   statements: PeriodStatements,
   lines: readonly ParsedMizanLine[],
-  openingLines: readonly ParsedMizanLine[] | null,
+  books: Omit<PrintedResult, 'income'>,
 ): PeriodStatements => {
   const { sheet, income } = statements;
-  const found = earlierResultWarning(sheet, lines, { income, openingLines: openingLines ?? [] });
+  const found = earlierResultWarning(sheet, lines, { ...books, income });
   if (found.length) return { ...statements, sheet: { ...sheet, warnings: [...sheet.warnings, ...found] } };
   const doubt =
-    !income.available && holdsClosedResult(sheet, lines) && earlierResultDoubt(lines, openingLines ?? []);
+    !income.available && holdsClosedResult(sheet, lines) && earlierResultDoubt(lines, books.openingLines);
   return doubt
     ? { ...statements, income: { ...income, reason: [income.reason, doubt].filter(Boolean).join(' ') } }
     : statements;
@@ -277,7 +282,7 @@ function legalChecksOf(
     uncosted,
     periodEnd: asOf,
   }: AnalysisInput,
-  { sheet, income }: PeriodStatements,
+  { sheet, income, netResult }: PeriodStatements,
   openingLines: readonly ParsedMizanLine[] | null,
   withoutBalances: string | undefined,
 ): Pick<AnalysisResult, 'compliance' | 'capital' | 'taxRisks'> {
@@ -305,6 +310,7 @@ function legalChecksOf(
         sisterAccounts,
         balanceSheet: sheet,
         income,
+        shown: netResult,
         months: periodMonthsOf(interimMonths),
         ...(closesYear !== undefined && { closesYear }),
       },

@@ -1,6 +1,6 @@
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
-import { netResultFromBalance } from '#shared/analiz/tablolar/balance/net-result.ts';
+import { type NetResult, netResultFromBalance } from '#shared/analiz/tablolar/balance/net-result.ts';
 import { buildIncomeStatement } from '#shared/analiz/tablolar/income/build.ts';
 import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
@@ -100,6 +100,8 @@ interface TaxRiskInput extends Omit<TestedPeriod, 'sheet'> {
   balanceSheet?: BalanceSheet;
   /** None where the trial balance allows no statement. */
   income?: IncomeStatement | null;
+  /** The result that the analysis shows. */
+  shown?: NetResult;
 }
 
 export const runTaxRisk = (...of: Parameters<typeof taxRiskInSteps>) => atOnce(taxRiskInSteps(...of));
@@ -113,7 +115,7 @@ export function* taxRiskInSteps(
   const { balanceSheet: statement = buildBalanceSheet(lines), income = buildIncomeStatement(lines) } = input;
   const openingSheet = openingLines?.length ? (input.openingSheet ?? buildBalanceSheet(openingLines)) : null;
   const printed = income ? { income, openingLines: openingLines ?? [] } : undefined;
-  const shown = netResultFromBalance(statement, lines, printed);
+  const { shown = netResultFromBalance(statement, lines, printed) } = input;
   const netResult = statementTotals(statement, income, shown.value).netKar;
   const unsure = unsureProfitOf(lines, statement, input.uncosted);
   const reader = new ParameterReader(parameters, asOf);

@@ -195,7 +195,19 @@ export function earlierResultDoubt(lines: Balances, openingLines: Balances): str
 export interface PrintedResult {
   income: IncomeStatement;
   openingLines: readonly ParsedMizanLine[];
+  /** Of a trial balance whose year isn't over. */
+  isOngoing?: boolean;
 }
+
+/** Whether turnovers prove that the year has neither earned nor spent anything yet. */
+export const isUnearned = (lines: Balances): boolean => {
+  const moves = ({ debitTotal = ZERO, creditTotal = ZERO, ...balances }: Balances[number]) =>
+    !debitTotal.isZero() || !creditTotal.isZero() || !creditNetOf(balances).isZero();
+  return (
+    lines.some(({ debitTotal, creditTotal }) => debitTotal?.gt(0) || creditTotal?.gt(0)) &&
+    !linesUnder(lines, OPEN_RESULT).some(moves)
+  );
+};
 
 /** The same of statements: all beyond the printed profit is just what stood there a year before. */
 function earlierResultPrinted(
@@ -209,6 +221,7 @@ function earlierResultPrinted(
 }
 
 export function provenEarlierResult(lines: readonly ParsedMizanLine[], printed?: PrintedResult): Decimal {
+  if (printed?.isOngoing && isUnearned(lines)) return toMoney(creditOn(lines, RESULT));
   const passedOn = earlierResultOn(lines);
   if (!passedOn.isZero() || !printed) return passedOn;
   return printed.income.available
