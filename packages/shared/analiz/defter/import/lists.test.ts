@@ -7451,7 +7451,7 @@ test.each([
 
 test('costs that come to the turnover behind them are asked about as what was sold', () => {
   const { questions } = read(
-    'Tarih;Kırtasiye;Oyuncak;Gelir;İade;Harcama\n05.01.2025;2500;300;2800;5;150\n06.01.2025;1800;400;2200;0;0',
+    'Tarih;Kırtasiye;Oyuncak;Gelir;İade;Harcama\n05.01.2025;2500;300;2800;50;150\n06.01.2025;1800;400;2200;0;0',
   );
   expect(questions.map(({ found }) => found)).toContain(
     'Gider sayılan sütunlar her satırda yanlarındaki gelire eşit (toplam 5.000,00 ₺): Kırtasiye, Oyuncak.',

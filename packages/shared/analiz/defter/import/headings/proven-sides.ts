@@ -2,7 +2,7 @@
 import { type Decimal, ONE, ZERO } from '../../../../money/decimal.ts';
 import { PAYS_FOR_IT } from '../kinds/words.ts';
 import { COST_NAMED, numberIn } from './cells.ts';
-import { ALL_SPENT } from './day-columns.ts';
+import { ALL_SPENT, ALSO_SOLD, GOODS } from './day-columns.ts';
 import { type Relation, relationsIn, sumOf, type Table } from './relations.ts';
 import type { SaidSide } from './said-columns.ts';
 import {
@@ -126,6 +126,9 @@ interface Proof {
   beside: readonly number[];
 }
 
+/** Who sells cakes sells bread. */
+const isAlsoSold = (text: string) => [ALSO_SOLD, GOODS].some((name) => name.test(text));
+
 /** The one way in which the columns of the sums make sense; null where there are several, or none. */
 function wayOf({ table, relations, within, beside }: Proof): Sides | null {
   const textOf = (column: number) => table.texts[column] ?? '';
@@ -178,12 +181,18 @@ function wayOf({ table, relations, within, beside }: Proof): Sides | null {
     .filter(({ sums }) => sums === likeliest?.sums && !sums.includes(','))
     .sort((one, other) => one.counted - other.counted)
     .concat(likeliest ?? []);
-  // “LPG”, “HGS” and “Patron” may be the costs and what they left of the takings.
-  const isOpen = (side: readonly number[]) =>
-    side.filter((column) => wordsOf(textOf(column)) === NEUTRAL).length === 1 &&
-    side.some((column) => wordsOf(textOf(column)).gider > 2) &&
-    !side.some((column) => isLeft(textOf(column)));
-  if (!isCostBeside && relations.some((sums) => sums.some(isOpen))) return null;
+  // Behind the takings “LPG”, “HGS” and “Patron” may be the costs and what they left; a total behind its parts is their sum.
+  const isOpen = (side: readonly number[], others: readonly number[]) => {
+    const [rest = -1, another] = side.filter((column) => wordsOf(textOf(column)) === NEUTRAL);
+    return (
+      another === undefined &&
+      rest === Math.max(...side, ...others) &&
+      side.some((column) => wordsOf(textOf(column)).gider > 2 && !isAlsoSold(textOf(column))) &&
+      !side.some((column) => isLeft(textOf(column)))
+    );
+  };
+  if (!isCostBeside && relations.some(([one, other]) => isOpen(one, other) || isOpen(other, one)))
+    return null;
   const next = ways.find(({ sums }) => sums !== best?.sums);
   if (!best || !likeliest || (next && likeliest.points - next.points < PROVEN_BY)) return null;
   const placed = [...best.sides];

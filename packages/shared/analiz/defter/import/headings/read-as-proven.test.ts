@@ -12,6 +12,7 @@ function sumsOf(headings: string, rows: string, kind: BookEntryKind | null, book
 
 const PARTED = '9.120,00;3.200,00|8.750,00;2.900,00|9.410,50;4.100,00';
 const MADE = '5.400,75;2.100,50;3.300,25|6.348,75;2.477,50;3.871,25|7.296,75;2.854,50;4.442,25';
+const SHOPS = '2.820;2.500;5.320;3.670;1.650|2.290;2.150;4.440;840;3.600|1.290;0;1.290;840;450';
 const TILL = '500,00;2.100,50;300,00;2.300,50|500,00;2.477,50;431,00;2.546,50';
 const FEES = 'Ayşe Y.;3.300,25;300,00;3.000,25|Hakan E.;3.871,25;431,00;3.440,25';
 
@@ -25,6 +26,9 @@ test.each([
   ['Satış;Veresiye Satış', PARTED, 27_280.5, 0, 1],
   ['Ciro;Paket Servis;Masa', MADE, 19_046.25, 0, 0],
   ['Ciro;Lastik;İşçilik', MADE, 19_046.25, 0, 0],
+  ['Aksesuar;Tamir;Ciro;Nakit;Kart', SHOPS, 11_050, 0, 0],
+  ['Ekmek;Pasta;Günlük Ciro;Nakit;Kart', SHOPS, 11_050, 0, 0],
+  ['Günlük Ciro;Ekmek;Pasta', '5.320;2.820;2.500|4.440;2.290;2.150', 9760, 0, 0],
   ['Toplam Satış (KDV dahil);Kartlı Satış', PARTED, 27_280.5, 0, 1],
   ['Z No;Toplam Satış;Kartlı Satış', '301;11.000;3.200|302;8.800;2.900', 19_800, 0, 0],
   ['Toplam Satış;Kartlı Satış', '11.000;3.200', 11_000, 0, 0],

@@ -188,12 +188,6 @@ export function saidBySums(sheet: SheetData, read: SheetData | undefined, counts
   const isWithVat = [...sides].some(
     ([column, side]) => side === 'gelir' && rateToldIn(headings[column] ?? null)?.isWithin,
   );
-  const isRead =
-    !(isWithVat && earned.eq(income)) &&
-    (isOneSided
-      ? isSame(earned.plus(spent), income.plus(costs), table)
-      : isSame(earned, income, table) && isSame(spent, costs, table));
-  if (isRead) return [];
   // What came into a till is income, and so are a day's takings; of another list of one side its user tells which.
   const isEarned = [...sides].some(
     ([column, side]) =>
@@ -201,6 +195,12 @@ export function saidBySums(sheet: SheetData, read: SheetData | undefined, counts
       isOpening(table.texts[column] ?? '') ||
       (side === 'gelir' && isOfTakings(table) && SUMMED.test(table.texts[column] ?? '')),
   );
+  const isRead =
+    !(isWithVat && earned.eq(income)) &&
+    (isOneSided && !isEarned
+      ? isSame(earned.plus(spent), income.plus(costs), table)
+      : isSame(earned, income, table) && isSame(spent, costs, table));
+  if (isRead) return [];
   return placedIn(
     sheet.rows,
     isOneSided && !isEarned ? columns.filter(({ side }) => side === 'sayilmaz') : columns,
