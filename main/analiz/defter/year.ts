@@ -196,16 +196,23 @@ function earlierRows(
   return countedOnce(read(periods, startDate).filter(isTold));
 }
 
+const monthsBefore = (startDate: string, months: number) => ({
+  startDate: addMonthsClamped(startDate, -months),
+  endDate: addDays(startDate, -1),
+});
+
 /** What the books hold of the months before the period's fiscal year. */
 export const writtenBefore = (db: Db, period: FiscalPeriodRow, months = 12): BookEntryRow[] =>
   earlierRows(db, period, (periods, startDate) =>
-    atOnce(
-      entriesOfDaysInSteps(db, periods, {
-        startDate: addMonthsClamped(startDate, -months),
-        endDate: addDays(startDate, -1),
-      }),
-    ),
+    atOnce(entriesOfDaysInSteps(db, periods, monthsBefore(startDate, months))),
   );
+
+/** What was taken back of these months. */
+export function takenBackBefore(db: Db, period: FiscalPeriodRow, months: number): BookEntryRow[] {
+  const { startDate } = companyYears(db, period.companyId).fiscalYearOf(period);
+  const days = monthsBefore(startDate, months);
+  return atOnce(entriesOfDaysInSteps(db, periodsBeside(db, period), days)).filter(isCancelled);
+}
 
 /** What they hold of the months after it. */
 export function writtenAfter(db: Db, period: FiscalPeriodRow, months = 12): BookEntryRow[] {

@@ -536,6 +536,32 @@ test('what was cancelled so that its list can bring it anew is not asked about',
   }
 });
 
+test('who cancels the bank’s card money for his sales, and keeps its rest, is asked about the next month’s in the new year, too', async () => {
+  const { core, owner, place, periodOf, pick } = await scene();
+  const user = await core.signedIn('sahip');
+  const places = { '11.2025': place, '12.2025': place, '01.2026': await periodOf(2026) };
+  const asked = [];
+  for (const [at, [month, into]] of Object.entries(places).entries()) {
+    const bank = `Tarih;Açıklama;İşlem Tutarı;Bakiye\n02.${month};HESAP İŞLETİM ÜCRETİ;-8${at},50;54000\n04.${month};POS ALACAK;54${at}0;60000\n09.${month};POS ALACAK;61${at}0;66000\n27.${month};HAVALE ALİ KAYA SATIŞ;20${at}0;68000`;
+    await owner.call('defter.iceAktar', {
+      ...(await pick(`banka${month}.csv`, bank, into)).input,
+      acceptDoubts: true,
+    });
+    const sales = `Tarih;Günlük Satış;Mal Alımı\n03.${month};75${at}3;2101\n08.${month};82${at}7;2197`;
+    const input = {
+      ...(await pick(`satis${month}.csv`, sales, into)).input,
+      defaultKind: 'emtia_satis' as const,
+    };
+    const { doubts } = await user.call('defter.onizle', input);
+    asked.push(doubts.some(({ text }) => text.startsWith('Aynı ayların parası')));
+    await owner.call('defter.iceAktar', { ...input, acceptDoubts: true });
+    for (const { id, description, status } of await owner.call('defter.kayitlar', into))
+      if (description === 'POS ALACAK' && status === 'aktif')
+        await owner.call('defter.kayitIptal', { id, version: 1, reason: 'Satış listesinde' });
+  }
+  expect(asked).toEqual([true, true, true]);
+});
+
 test('an order that came back after the book got it as sold is named', async () => {
   const { owner, pick } = await scene();
   const orders = (state: string) =>

@@ -27,7 +27,7 @@ import {
 import { sumMinor } from '#shared/money/minor.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { BookEntryRow } from '../../../db/stores/analiz/books.ts';
-import { writtenAfter, writtenBefore } from '../year.ts';
+import { takenBackBefore, writtenAfter, writtenBefore } from '../year.ts';
 import type { answersOf } from './answers.ts';
 import { type BesideBook, placeOf, type ReadEntry } from './beside-book.ts';
 import { MONTHS_OF_PAYMENT } from './book-sums.ts';
@@ -151,7 +151,7 @@ function twiceToldDoubts(
 
 /** Other lists whose money may be this one's, unless a question names it already. */
 function otherMoney(
-  { rows, inBook, toldAgain, added, isKept }: BesideBook,
+  { asked: { period }, db, rows, inBook, cancelled, toldAgain, added, isKept }: BesideBook,
   answers: Answers,
   suspicions: readonly Doubt[],
   isPayment: (entry: RecordedDocument) => boolean,
@@ -164,6 +164,8 @@ function otherMoney(
   return moneyBeside<RecordedDocument>({
     added: [...added, ...leftOut],
     inBook,
+    before: writtenBefore(db, period, MONTHS_OF_PAYMENT),
+    cancelled: [...takenBackBefore(db, period, MONTHS_OF_PAYMENT), ...cancelled],
     isAsked: (entry) =>
       leftOut.has(entry) ||
       (entry.vatMinor !== 0 && settled.has(nameOfDocument(entry))) ||

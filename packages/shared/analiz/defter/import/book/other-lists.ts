@@ -9,7 +9,7 @@ import { nameKey } from '../judged/unclear-entries.ts';
 import { READ_SIDES, type ReadSide, SIDE_NAMES } from '../outcome/list-reading.ts';
 import { areOfOtherFlats } from '../owed/payer-of-dues.ts';
 import { isWithoutInvoice } from '../rows/row-meaning.ts';
-import type { RecordedDocument } from './duplicates.ts';
+import { contentOf, type RecordedDocument } from './duplicates.ts';
 import { namesOfAll } from './named-entries.ts';
 import { isOneThing } from './one-thing.ts';
 import type { SettledDocument } from './paid-invoices.ts';
@@ -66,6 +66,10 @@ interface Common<Entry> {
 interface TwoLists<Entry> {
   added: readonly Entry[];
   inBook: readonly Entry[];
+  /** What the book of the year before has of its last months. */
+  before?: readonly Entry[];
+  /** What its user has taken back in both years. */
+  cancelled?: readonly Entry[];
   /** Whether another question names it as money that both lists tell. */
   isAsked(entry: Entry): boolean;
   /** None in the first month of this list. */
@@ -206,38 +210,46 @@ const areAsMuch = (one: number, other: number): boolean =>
   one > 0 && other > 0 && Math.min(one, other) >= Math.max(one, other) * LEAST_OF_OTHER;
 
 /**
- * Whether the money of another list is gone from the last month that both had: its user has accepted the question about them and then
- * cancelled it, as he was told to. Next month's is the same once more.
+ * Whether money of another list is gone from the last month that both had: its user has accepted the question about them and then
+ * cancelled it, as he was told to. Next month's is the same once more. What else that list has told may be left.
  */
-function isWithdrawn(
+function withdrawnReader(
   own: FormerList,
-  other: FormerList,
-  ofSide: readonly ListedMoney[],
-  side: ReadSide,
-): boolean {
-  const inBook = new Set(ofSide.map(placeOf));
-  const monthsOf = ({ months }: FormerList, isInBook: boolean) =>
-    months.flatMap((place) => {
-      const [told, month = ''] = place.split(' ');
-      return told === side && inBook.has(place) === isInBook ? [month] : [];
-    });
-  const kept = monthsOf(other, true);
-  const gone = monthsOf(other, false).filter((month) => !kept.includes(month));
-  const last = monthsOf(own, true)
-    .filter((month) => kept.includes(month) || gone.includes(month))
-    .sort()
-    .at(-1);
-  return last !== undefined && gone.includes(last);
+  inBook: readonly ListedMoney[],
+  cancelled: readonly ListedMoney[],
+): (other: FormerList, side: ReadSide) => boolean {
+  const again = new Set(inBook.map(contentOf));
+  const takenBack = cancelled.filter((entry) => !again.has(contentOf(entry)));
+  const [left, gone] = [inBook, takenBack].map((some) => Map.groupBy(some, placeOf));
+  const isLeft = (place: string) => left?.has(place) === true;
+  const isKept = (place: string) =>
+    sumOf(gone?.get(place) ?? []) < sumOf(left?.get(place) ?? []) * LEAST_OF_OTHER;
+  return (other, side) => {
+    const monthsOf = ({ months }: FormerList, isWanted: (place: string) => boolean) =>
+      months.flatMap((place) => {
+        const [told, month = ''] = place.split(' ');
+        return told === side && isWanted(place) ? [month] : [];
+      });
+    const theirs = monthsOf(other, () => true);
+    const last = monthsOf(own, isLeft)
+      .filter((month) => theirs.includes(month))
+      .sort()
+      .at(-1);
+    return last !== undefined && !monthsOf(other, isKept).includes(last);
+  };
 }
 
 /** Money that lists tell which may be that of this one: those about which its user hasn't been asked, or have more in common since. */
 export function moneyBeside<Entry extends ListedMoney>({
   added,
   inBook,
+  before = [],
+  cancelled = [],
   isAsked,
   own,
   others,
 }: TwoLists<Entry>): MoneyBeside[] {
+  const isWithdrawn = own && withdrawnReader(own, [...before, ...inBook], cancelled);
   /** Who is asked about most of a list's money has been asked about the list. */
   const unasked = (entries: readonly Entry[]): readonly Entry[] => {
     const left = entries.filter((entry) => !isAsked(entry));
@@ -265,7 +277,7 @@ export function moneyBeside<Entry extends ListedMoney>({
       const common = alike.length
         ? alike.map((entry) => ({ entries: [entry], theirs: [], minor: sumOf([entry]) }))
         : commonSums(open, theirOpen);
-      const told = own && isWithdrawn(own, other, booked, side) ? [] : toldOf(other, side);
+      const told = isWithdrawn?.(other, side) ? [] : toldOf(other, side);
       const known = told.flatMap(({ alikeMinor = [] }) => alikeMinor);
       const unknown = common.filter(({ minor }) => {
         const at = known.indexOf(minor);
