@@ -1037,6 +1037,8 @@ test.each([
   ['Sabah;Akşam;Gider;Mazot', ['500;100;;90', '300;25;60;'], [925, 150]],
   ['Gelen para;Usta;Çay', ['600;;10', '325;60;'], [925, 70]],
   ['Ad Soyad;Ücret;Yakıt', ['Ali Kaya;600;', 'Can Er;325;60'], [925, 60]],
+  ['Müşteri;Tutar;Kargo', ['Ece;600;', 'Can;325;60'], [925, 60]],
+  ['Tarla Sahibi;Tutar;Mazot', ['Ali Kaya;600;', 'Can Er;325;60'], [925, 60]],
   ['Para;Telefon', ['600;', '325;60'], [925, 60]],
   ['Kazanç;Komisyon;Teşvik primi;Hesaba Geçen', ['600;90;;510', '300;45;25;280'], [925, 135]],
   ['Oda;Ücret;Gider', ['101;600;', '104;325;60'], [925, 60]],

@@ -55,6 +55,7 @@ const isCost = (text: string): boolean =>
 export const LABOUR = /^iscilik$/;
 const EARNED = /^(?:(?:gunluk|aylik|toplam) )?(?:(?:kazanc|kase|hakedis)i?|kazandi(?:gim|m|k))$/;
 const PRICE = /^(?:fiyat|para|bedel|ucret)i?$/;
+const AMOUNT = /^(?:toplam )?tutari?$/;
 const OF_JOB = /^(?:gelir|hasilat|ciro|satis)(?:ler|lar)?$/;
 const OF_DAY =
   /^(?:(?:gun(?:luk|ku|un)?|bugun(?:ku)?|aksam|toplam|kasa) )*(?:gun ?sonu|gunluk|nakit|kasa|toplam)[iu]?$/;
@@ -62,6 +63,8 @@ const OF_DAY =
 const TRADE = /^(?:gunluk )?(?:gelir|hasilat|ciro|satis)(?:ler|lar)?$/;
 const COLLECTED = /^tahsil edilen$/;
 const JOB = /^(?:(?:yapilan )?(?:is|islem)|ariza)$/;
+/** Whose field was ploughed, or car mended: “Tarla Sahibi”. A shop's own landlord is paid. */
+const OWNER = /^(?!(?:ev|mal|mulk|dukkan|bina|hesap|kart) )\w+ sahibi$/;
 
 /** What came on top, was kept back or shared, or tells how it was paid. */
 const NOT_SPENT =
@@ -200,7 +203,13 @@ function wholeIn(
   naceCode: string | null | undefined,
 ): { whole: number; is: Whole } | null {
   const { texts } = table;
-  const [earned, price, job, day] = [EARNED, PRICE, OF_JOB, OF_DAY].map((name) =>
+  const isOfCustomers = texts.some((text) => [PAYS_FOR_IT, OWNER].some((name) => name.test(text)));
+  const isOfJobs = isOfCustomers || texts.some((text) => [JOB, COLLECTED].some((name) => name.test(text)));
+  // A customer's amount is what he paid, where all beside it are costs.
+  const isPaid =
+    isOfCustomers &&
+    money.every((column) => AMOUNT.test(texts[column] ?? '') || isSpent(texts[column] ?? ''));
+  const [earned, price, job, day] = [EARNED, isPaid ? AMOUNT : PRICE, OF_JOB, OF_DAY].map((name) =>
     money.find((column) => name.test(texts[column] ?? '')),
   );
   const isTurnover = (text: string) => TURNOVER.test(text) && !EARNED.test(text);
@@ -210,7 +219,6 @@ function wholeIn(
   const isMost = (column: number) => money.every((other) => sumIn(table, other).lte(sumIn(table, column)));
   const isWhole = earned !== undefined && isMost(earned) && !texts.some(isTurnover);
   if (isWhole && !isProven && !isOfOthers(table)) return { whole: earned, is: 'earned' };
-  const isOfJobs = texts.some((text) => [PAYS_FOR_IT, JOB, COLLECTED].some((name) => name.test(text)));
   const filled = filledIn(table, money, naceCode);
   const ofJob = price ?? job ?? filled;
   if (isOfJobs && ofJob !== undefined)
