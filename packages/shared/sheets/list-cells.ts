@@ -20,6 +20,7 @@ export function normalizeImportText(value: unknown): string {
     // "m²" and "m³" are what a keyboard without them writes as "m2" and "m3".
     .replace(/[²³]/g, (power) => (power === '²' ? '2' : '3'))
     .replace(/[^a-z0-9%]+/g, ' ')
+    .replace(/\bk d v\b/g, 'kdv')
     .trim();
   if (lastFolded.size >= MOST_KEPT) lastFolded.clear();
   lastFolded.set(text, folded);

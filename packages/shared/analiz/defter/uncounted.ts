@@ -100,7 +100,7 @@ const VAT_OF_MONTH = new RegExp(
 /** A row of its own beside what was bought or sold (KDVK md. 58). */
 const VAT_ALONE = /^(?:(?:indirilecek|hesaplanan) )?(?:%? ?\d+ )?kdv(?:si)?(?: tutari)?(?: %? ?\d+)?$/;
 const withVatSpelt = (text: unknown): string =>
-  normalizeImportText(text).replace(/\bk d v\b|\bkatma deger vergisi\b/, 'kdv');
+  normalizeImportText(text).replace(/\bkatma deger vergisi\b/, 'kdv');
 /** VAT in a row of its own, whose it is. */
 export const isVatAlone = (text: unknown): boolean => VAT_ALONE.test(withVatSpelt(text));
 const PAID =

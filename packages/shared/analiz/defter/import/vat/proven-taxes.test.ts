@@ -27,6 +27,7 @@ test.each<[string, string, number, number, BookEntryKind?]>([
   ['Toplam;Vergi %1;Vergi %10', '3.210;10;200|1.605;5;100', 4500, 315],
   ['Net %0;Net %10;KDV %10;Ciro', '500;1.000;100;1.600|300;2.000;200;2.500', 3800, 300],
   ['Açıklama;Ciro;KDV', TILL.replace(/(^|\|)[\d.,]+;[\d.,]+/g, '$1Z raporu'), 17_553.12, 948.88],
+  ['Unvan;Tutar;K.D.V.;Toplam', 'Kaya;1.000;200;1.200|Can;2.400;480;2.880', 3400, 680, 'gider'],
   // By each invoice's rate the VAT is on top of it.
   ['Alıcı;Satır Toplamı;İskonto;Matrah;KDV', 'Kaya;1.000;0;1.000;200|Can;1.050;50;1.000;200', 2000, 400],
   [
@@ -40,6 +41,15 @@ test.each<[string, string, number, number, BookEntryKind?]>([
   const { got, doubts } = readDrawn({ rows: listOf(headings, rows), kind, bookType: 'isletme' });
   expect([((got?.income ?? 0) + (got?.cost ?? 0)) / 100, (got?.vat ?? 0) / 100]).toEqual([amount, vat]);
   expect(doubts).toEqual([]);
+});
+
+test.each(['KDV TL', 'Vergi'])('%s that makes a total with its fee is no withheld tax', (vat) => {
+  const rows = listOf(`Müşteri;Tutar;${vat};Toplam`, 'Kemal;1.000;200;1.200|Ece;2.400;480;2.880');
+  const { entries } = readDrawn({ rows, kind: 'gelir', bookType: 'serbest_meslek' });
+  expect(entries).toMatchObject([
+    { amountMinor: 1000_00, vatMinor: 200_00, withholdingMinor: 0 },
+    { amountMinor: 2400_00, vatMinor: 480_00, withholdingMinor: 0 },
+  ]);
 });
 
 test('goods and costs with a column for the VAT of each keep their own', () => {

@@ -62,6 +62,13 @@ function feesOf(table: Table, [gross, tax, net]: readonly [number, number, numbe
   const isTax = (rate: number) =>
     taxed.length > 0 && taxed.every((row) => isTaxOf(of(row, gross).div(1 + rate), of(row, tax)));
   const rate = vat < 0 ? VAT_RATES.find(isTax) : undefined;
+  // "Tutar" and its "Vergi" make "Toplam": as much as the VAT it is that, unless its name says otherwise.
+  const isItsVat =
+    rate !== undefined &&
+    fields[tax] !== 'withholding' &&
+    !/\bkes/.test(texts[tax] ?? '') &&
+    !NET.test(texts[net] ?? '') &&
+    taxed.every((row) => isVatInLira(of(row, tax), of(row, net), [rate * 100]));
   const isVat = fees.every((row) => of(row, vat).isZero() || isVatInLira(of(row, vat), of(row, gross)));
   // An assistant or a clinic may get a fifth as well, and cards may have paid it: without a VAT only words tell a tax.
   const isTold = fields[tax] === 'withholding' || TAX_NAMED.test(texts[tax] ?? '');
@@ -70,6 +77,7 @@ function feesOf(table: Table, [gross, tax, net]: readonly [number, number, numbe
     (vat >= 0 || rate !== undefined || isTold) &&
     (rate !== undefined || isTax(0)) &&
     isVat &&
+    !isItsVat &&
     proving.length > 1 &&
     proving.length * 2 > paid.length;
   return isProven && (isPartlyPaid || proving.length === paid.length)
@@ -104,7 +112,9 @@ function feesIn(sheet: SheetData): Fees | null {
   if (dated.headerRow < 0 || open.length < 3 || isPayroll(sheet.rows)) return null;
   const mayBeTax = (column: number) => {
     const text = texts[column] ?? '';
-    return fields[column] === 'withholding' || !(NO_TAX.test(text) || kindNamed(text));
+    return (
+      fields[column] === 'withholding' || !(NO_TAX.test(text) || /\bkdv\b/.test(text) || kindNamed(text))
+    );
   };
   for (const tax of open.filter(mayBeTax))
     for (const gross of open)
