@@ -19,33 +19,46 @@ import type { DraftPlace, DraftSource } from './create.ts';
 
 type Lines = readonly ParsedMizanLine[];
 
-/** Where costs go that were still open; those of 7/B tell no purpose. */
-const REFLECTED_ON = { SMM: '620', FAAL_GID: '632', FIN_GIDER: '660', DIGER: null } as const;
+/** Where costs go that were still open. */
+const REFLECTED_ON = { SMM: '620', FAAL_GID: '632', FIN_GIDER: '660', DIGER: '632' } as const;
+const COST_OF_SALES = ['62'];
+const EARNINGS = ['60', '64', '67'];
 const TAX = { accrued: '691', owed: '370' };
 
 /** Class 6 but for the accounts through which the result passes. */
 const isIncome = ({ accountCode }: ParsedMizanLine) => /^6(?!9[012])/.test(accountCode.trim());
 const hasBalance = (line: ParsedMizanLine) => !creditNetOf(line).isZero();
 
+/** Among lines without turnovers those of a few would make the others’ balances look like opening ones. */
+const tellsTurnovers = (lines: Lines) =>
+  lines.some(({ debitTotal, creditTotal }) => debitTotal?.gt(0) || creditTotal?.gt(0));
+const withoutTurnovers = (line: ParsedMizanLine) => ({ ...line, debitTotal: ZERO, creditTotal: ZERO });
+
 const lineOn = (accountCode: string, name: string, credit: Decimal) =>
   statementLine(0, accountCode, name, credit.isNegative() ? 'borc' : 'alacak', credit);
 const chartLine = (account: string, credit: Decimal) =>
   lineOn(account, tekduzenAccount(account)?.name ?? account, credit);
 
-/** The accounts of the income statement as they stood when they were closed, before tax. */
+/**
+ * The accounts of the income statement as they stood when they were closed, before tax. None where costs by their kind (7/B) may
+ * be those of what was sold.
+ */
 function incomeOf(lines: Lines): ParsedMizanLine[] {
+  const income = lines.filter((line) => isIncome(line) && hasBalance(line));
   const costs = allocateUnreflected(lines);
-  if (costs.some(({ target }) => !REFLECTED_ON[target])) return [];
+  if (costs.some(({ target }) => target === 'DIGER') && !linesUnder(income, COST_OF_SALES).length) return [];
   return [
-    ...lines
-      .filter((line) => isIncome(line) && hasBalance(line))
-      .map((line) => lineOn(line.accountCode, line.accountName, creditNetOf(line))),
-    ...costs.flatMap(({ target, amount }) => {
-      const account = REFLECTED_ON[target];
-      return account ? chartLine(account, amount.neg()) : [];
-    }),
+    ...income.map((line) => lineOn(line.accountCode, line.accountName, creditNetOf(line))),
+    ...costs.map(({ target, amount }) => chartLine(REFLECTED_ON[target], amount.neg())),
   ];
 }
+
+/** The same by what has moved on them until then: only their result tells whether nothing was corrected there. */
+const movedIncome = (closed: Lines): ParsedMizanLine[] =>
+  closed.filter(isIncome).flatMap(({ accountCode, accountName, debitTotal = ZERO, creditTotal = ZERO }) => {
+    const credit = isUnder(accountCode, EARNINGS) ? creditTotal : debitTotal.neg();
+    return credit.isZero() ? [] : lineOn(accountCode, accountName, credit);
+  });
 
 /** The tax that was taken off the profit, where the closed books tell just that amount. */
 function taxBetween(profit: Decimal, result: Decimal, closed: Lines): Decimal | null {
@@ -73,7 +86,7 @@ function withIncome(closed: Lines, income: Lines): ParsedMizanLine[] | null {
       ];
 }
 
-/** A trial balance whose income accounts are closed keeps the period's income statement when both have the same result. */
+/** A trial balance whose income accounts are closed keeps the period's income statement where its result proves that. */
 export function withIncomeBeforeClosing(
   db: Db,
   { companyId, periodId, scale }: DraftPlace,
@@ -85,16 +98,20 @@ export function withIncomeBeforeClosing(
   if (scale !== '1' || closed.some((line) => isOpen(line) && hasBalance(line))) return source;
   const analysed = { companyIds: [companyId], periodId, statuses: ['analiz_edildi'] } as const;
   for (const { id, sourceLabel } of listTrialBalances(db, analysed)) {
-    const income = incomeOf(linesWithMovements(linesOfAccounts(db, id, ['6', '7'])));
-    if (!income.length) continue;
-    const kept = withIncome(closed, income);
+    const before = incomeOf(linesWithMovements(linesOfAccounts(db, id, ['6', '7'])));
+    if (!before.length) continue;
+    const same = withIncome(closed, before);
+    const kept = same ?? withIncome(closed, movedIncome(closed));
     if (!kept) return source;
-    const lines = renumbered(kept);
+    const lines = renumbered(tellsTurnovers(closed) ? kept : kept.map(withoutTurnovers));
+    const from = same
+      ? `bu dönemin önceki yüklemesinden (${sourceLabel}) alındı, vergiden önceki sonuç ikisinde de aynı`
+      : `bu hesapların kapanıştan önceki hareketlerinden alındı; önceki yüklemede (${sourceLabel}) vergiden önceki sonuç ${formatTRY(sumOf(before, creditNetOf))} idi`;
     const check: DataQualityCheck = {
       checkCode: 'DIGER_TABLO',
       severity: 'INFO',
       passed: true,
-      message: `Gelir ve gider hesapları kapatılmış: gelir tablosu bu dönemin önceki yüklemesinden (${sourceLabel}) alındı. Vergiden önceki sonuç ikisinde de ${formatTRY(sumOf(income, creditNetOf))}.`,
+      message: `Gelir ve gider hesapları kapatılmış: gelir tablosu ${from}.`,
     };
     const result = { ...outcome.result, lines, ...totalsOf(lines) };
     return { ...source, outcome: { ...outcome, checks: [...outcome.checks, check], result } };

@@ -317,27 +317,29 @@ test.each([
 });
 
 test.each([
-  ['its result', ['590;Kâr;0;100'], ['500', '100', '100', '100']],
-  ['what its tax left', ['590;Kâr;0;75', '370;Karşılık;0;25'], ['500', '100', '75', '75']],
+  ['its result', '590/0/100', ['500', '100', '100', '100']],
+  ['what its tax left', '590/0/75 370/0/25', ['500', '100', '75', '75']],
+  ['its tax still open', '590/0/100 370/0/25 691/25/0', [undefined, undefined, undefined, '100']],
+  ['its result on the way', '600/500/500 690/400/500', ['500', '100', '100', '100']],
   [
-    'its tax still open',
-    ['590;Kâr;0;100', '370;Karşılık;0;25', '691;Vergi;25;0'],
-    [undefined, undefined, undefined, '100'],
+    'a result that was corrected since',
+    '590/0/90 257/0/10 600/500/500 621/300/300 632/110/110',
+    ['500', '90', '90', '90'],
   ],
-  ['its result on the way', ['600;Satışlar;0;0', '690;Kâr;0;100'], ['500', '100', '100', '100']],
-  ['another result', ['590;Kâr;0;90', '320;Satıcılar;0;10'], [undefined, undefined, undefined, '90']],
+  ['another result', '590/0/90 320/0/10', [undefined, undefined, undefined, '90']],
 ])('the closed books of a year with %s', async (_, closing, expected) => {
   const core = await testCore();
   const books = testBooks(core.database);
   const { companyId, id: periodId } = books.period(books.company('ADA').id, 2025);
   const owner = await core.signedIn('sahip');
-  const resultsOf = async (lines: string[]) => {
-    const head = [
-      'Hesap Kodu;Hesap Adı;Borç Bakiye;Alacak Bakiye',
-      '102;Bankalar;600;0',
-      '500;Sermaye;0;500',
-    ];
-    const trialBalanceId = await uploadLines(core, { companyId, periodId }, [...head, ...lines]);
+  /** Of accounts with their turnovers: “600/0/500”. */
+  const resultsOf = async (accounts: string) => {
+    const lines = `102/600/0 500/0/500 ${accounts}`.split(' ').map((account) => {
+      const [code, debit = 0, credit = 0] = account.split('/').map(Number);
+      return [code, code, debit, credit, Math.max(0, debit - credit), Math.max(0, credit - debit)].join(';');
+    });
+    const heading = 'Hesap Kodu;Hesap Adı;Borç;Alacak;Borç Bakiye;Alacak Bakiye';
+    const trialBalanceId = await uploadLines(core, { companyId, periodId }, [heading, ...lines]);
     const accepted = { acceptWarnings: true, warningReason: 'Deneme' };
     const run = await owner.call('analiz.baslat', { trialBalanceId, jobId: 'b', ...accepted });
     const { incomeStatement, balanceSheet } = await owner.call('analiz.tablolar', { runId: run.id });
@@ -346,6 +348,6 @@ test.each([
       (code) => all.find(({ itemCode }) => itemCode === code)?.current.value,
     );
   };
-  await resultsOf(['600;Satışlar;0;500', '621;Maliyet;300;0', '770;Yönetim;100;0']);
+  await resultsOf('600/0/500 621/300/0 770/100/0');
   expect(await resultsOf(closing)).toEqual(expected);
 });
