@@ -4,6 +4,7 @@ import { foldText } from '../text/folding.ts';
 import { type Cell, cellText, type Row } from './sheet.ts';
 
 const SIGNS: Readonly<Record<string, string>> = { '₺': 'TRY', $: 'USD', '€': 'EUR', '£': 'GBP' };
+const ANY_SIGN = new RegExp(`[${Object.keys(SIGNS).join('')}]`, 'g');
 /** Folded, as codes and names are. */
 export const CURRENCY_WORDS: ReadonlyMap<string, string> = new Map([
   ...Object.entries(CURRENCY_NAMES).flatMap(([code, name]) => [
@@ -107,7 +108,7 @@ export function currencyColumn(
 /** Each currency that a text names once. */
 export const currenciesIn = (text: string): ReadonlySet<string> =>
   new Set([
-    ...Array.from(text, (sign) => SIGNS[sign] ?? []).flat(),
+    ...(text.match(ANY_SIGN) ?? []).flatMap((sign) => SIGNS[sign] ?? []),
     ...(foldText(text).match(ANY_WORD) ?? []).flatMap((word) => CURRENCY_WORDS.get(word) ?? []),
   ]);
 

@@ -13,9 +13,15 @@ export interface SheetData {
   hiddenRows?: readonly number[];
 }
 
+/** Marks that stand above or below the letter before them. */
+const MARK = /[\u0300-\u036f]/;
+
 /** Some programs write "ç" as two characters; the text has them as one. */
-export const cellText = (cell: unknown): string =>
-  cell === null || cell === undefined ? '' : String(cell).normalize('NFC').trim();
+export function cellText(cell: unknown): string {
+  if (cell === null || cell === undefined) return '';
+  const text = String(cell);
+  return (MARK.test(text) ? text.normalize('NFC') : text).trim();
+}
 
 /** A text value as it is stored: words apart by one space. */
 export const normalizeText = (cell: unknown): string => cellText(cell).replace(/\s+/g, ' ');

@@ -14,19 +14,34 @@ const LONGEST_EXACT_ONLY = 2;
 /** They begin like fees ("harç"), what a bank costs, and a car ("araç"). */
 const SOUNDS_ALIKE = /\b(?:harc(?:lik|ama|anan|adi)\w*|banka(?:ya|dan)|aracili[kg]\w*)\b/g;
 
+/** As long as no list has more texts. */
+const MOST_KEPT = 30_000;
+/** For each table the row that a text names; -1 where it names none. */
+const lastNamed = new WeakMap<SynonymTable<string>, Map<string, number>>();
+
+function rowNamed(table: SynonymTable<string>, text: string): number {
+  const others = text.replace(SOUNDS_ALIKE, '');
+  const searched = (synonym: string) => (synonym.replace(SOUNDS_ALIKE, '') ? others : text);
+  const rowWith = (test: (synonym: string) => boolean) =>
+    table.findIndex(([, synonyms]) => synonyms.some(test));
+  const same = rowWith((synonym) => synonym === text);
+  return same < 0
+    ? rowWith((synonym) => synonym.length > LONGEST_EXACT_ONLY && searched(synonym).includes(synonym))
+    : same;
+}
+
 /** The code that a cell names; a more special one stands before the one whose word it contains. */
 export function synonymLookup<Code extends string>(table: SynonymTable<Code>, cell: Cell): Code | null {
   const text = normalizeImportText(cell);
   if (!text) return null;
-  const others = text.replace(SOUNDS_ALIKE, '');
-  const searched = (synonym: string) => (synonym.replace(SOUNDS_ALIKE, '') ? others : text);
-  const codeWith = (test: (synonym: string) => boolean) =>
-    table.find(([, synonyms]) => synonyms.some(test))?.[0];
-  return (
-    codeWith((synonym) => synonym === text) ??
-    codeWith((synonym) => synonym.length > LONGEST_EXACT_ONLY && searched(synonym).includes(synonym)) ??
-    null
-  );
+  const named = lastNamed.get(table) ?? new Map<string, number>();
+  if (!named.size || named.size >= MOST_KEPT) {
+    named.clear();
+    lastNamed.set(table, named);
+  }
+  const row = named.get(text) ?? rowNamed(table, text);
+  named.set(text, row);
+  return table[row]?.[0] ?? null;
 }
 
 const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [

@@ -20,7 +20,7 @@ import { holdsAmounts, holdsWholeMeasures, isGivenAway } from '../kinds/measures
 import { HOLDS_MEASURES } from '../kinds/words.ts';
 import { PAID_WITH_OLDER_VAT } from '../owed/later-payments.ts';
 import { WITHIN_WAGE } from '../payroll/names.ts';
-import { otherTaxesIn, outlaysIn } from '../rows/row-totals.ts';
+import { otherTaxesIn, outlaysReader } from '../rows/row-totals.ts';
 import { callersTaxOf } from '../vat/bill-taxes.ts';
 import { COUNTS_FOR_NOTHING } from '../vat/bill-totals.ts';
 
@@ -190,6 +190,7 @@ export function unaccountedColumns({
   const below = live.map(({ row }) => row);
   const most = live.map(({ made }) => Math.max(...made) + ROUNDED_MINOR);
   const years = new Set(entries.map(({ entryDate }) => entryDate.slice(0, 4)));
+  const outlays = below.map(outlaysReader(rows[headerRow] ?? []));
   const columns = (list[headerRow] ?? []).flatMap((cell, column) => {
     const heading = cellText(cell);
     const isDay = rows.slice(headerRow + 1).some((row) => readDate(row[column] ?? null));
@@ -200,7 +201,7 @@ export function unaccountedColumns({
     const text = headingWithoutCurrency(heading);
     const isPaid = [text, normalizeImportText(rows[headerRow]?.[column])].some((name) => PAID.test(name));
     const isRead = amounts.every((value, row) => {
-      const besides = outlaysIn(rows[headerRow] ?? [], below[row] ?? []);
+      const besides = outlays[row] ?? 0;
       return !value || live[row]?.made.some((one) => isNear(one, value) || isNear(one, value - besides));
     });
     return amounts.some(Boolean) ? [{ column, heading, text, amounts, isRead, isPaid }] : [];

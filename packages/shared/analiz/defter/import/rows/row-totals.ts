@@ -127,11 +127,16 @@ export function paidBeyond(
 }
 
 /** What a client gave for a row's court fees and travels (GVK md. 67): it came with the fee, and isn't earned. */
-export const outlaysIn = (headings: Row, row: Row): number =>
-  headings.reduce<number>((sum, heading, column) => {
-    const isOutlay = uncountedBy(normalizeImportText(heading)) === 'muvekkil';
-    return isOutlay ? sum + Math.round((readNumber(row[column] ?? null).value?.toNumber() ?? 0) * 100) : sum;
-  }, 0);
+export function outlaysReader(headings: Row): (row: Row) => number {
+  const columns = headings.flatMap((heading, column) =>
+    uncountedBy(normalizeImportText(heading)) === 'muvekkil' ? [column] : [],
+  );
+  return (row) =>
+    columns.reduce(
+      (sum, column) => sum + Math.round((readNumber(row[column] ?? null).value?.toNumber() ?? 0) * 100),
+      0,
+    );
+}
 
 /** The rows of which more came than was asked for there, and by how much: for an older debt, or ahead. */
 export function paidBesides(
@@ -141,6 +146,7 @@ export function paidBesides(
   entries: readonly ImportedEntry[],
 ): { rowNo: number; moreMinor: number }[] {
   const income = entries.filter(({ kind, amountMinor }) => kind === 'gelir' && amountMinor > 0);
+  const outlaysIn = outlaysReader(rows[headerRow] ?? []);
   return [...Map.groupBy(income, ({ rowNo }) => rowNo)].flatMap(([rowNo, own]) => {
     const paid =
       readNumber(rows[rowNo - 1]?.[column] ?? null)
@@ -148,7 +154,7 @@ export function paidBesides(
         .toNumber() ?? 0;
     const moreMinor = own.reduce(
       (rest, { amountMinor, vatMinor }) => rest - amountMinor - vatMinor,
-      paid - outlaysIn(rows[headerRow] ?? [], rows[rowNo - 1] ?? []),
+      paid - outlaysIn(rows[rowNo - 1] ?? []),
     );
     return moreMinor > TOLERATED_MINOR ? [{ rowNo, moreMinor }] : [];
   });
