@@ -382,6 +382,13 @@ test.each([
   ['Tahsilat;Nakit;POS;Gider', COLLECTED, 33_900.5, 3700, 0],
   ['Ürün;Satış fiyatı;Gelen para;Kargo;Kazanç', SOLD, 749.9, 232.28, 0],
   ['Misafir;Tutar;Komisyon;Temizlik Ücreti;Ödenen', LET, 15_400.5, 462.02, 1],
+  [
+    'Hasta;Gelir;Harcama;Maliyet;Elime geçen',
+    'Ali;2100;270;210;1620|Ece;4900;130;110;4660|Can;880;;140;740',
+    7880,
+    860,
+    0,
+  ],
 ])('what each row adds up to tells the side of a column: %s', (headings, rows, income, cost, questions) => {
   expect(sumsOf(headings, rows, 'gelir')).toEqual([income, cost, questions]);
 });

@@ -68,7 +68,7 @@ const OWNER = /^(?!(?:ev|mal|mulk|dukkan|bina|hesap|kart) )\w+ sahibi$/;
 
 /** What came on top, was kept back or shared, or tells how it was paid. */
 const NOT_SPENT =
-  /\b(?:pay(?:i|im)?|hak ?edis\w*|kazanc\w*|prim(?:i|leri)?|bonus\w*|bahsis\w*|ek|deste[kg]\w*|toplam\w*|kar|kesinti\w*|indirim\w*|iskonto\w*|iade\w*|oden\w*|odeme|tahsil\w*|alin\w*|yatan|gelen|kalan|bakiye|borc\w*|avans|kapora|pesinat|devir|kasa|ciro|satis\w*|hasilat\w*|siparis\w*|gelir\w*|ucret\w*|fiyat\w*|bedel\w*|tutar\w*)\b/;
+  /\b(?:pay(?:i|im)?|hak ?edis\w*|kazanc\w*|prim(?:i|leri)?|bonus\w*|bahsis\w*|ek|deste[kg]\w*|toplam\w*|kar|kesinti\w*|indirim\w*|iskonto\w*|iade\w*|oden\w*|odeme|tahsil\w*|alin\w*|yatan|gelen|(?:el\w*|hesab\w*) gecen|kalan|bakiye|borc\w*|avans|kapora|pesinat|devir|kasa|ciro|satis\w*|hasilat\w*|siparis\w*|gelir\w*|ucret\w*|fiyat\w*|bedel\w*|tutar\w*)\b/;
 /** What a school sells besides. */
 const FOR_PUPILS = /^(?:yemek|kahvalti|kitap|kirtasiye|forma|servis)/;
 /** What an owner took home or put aside: "Eve götürdüğüm", "Ortağım", "Çekilen". */
