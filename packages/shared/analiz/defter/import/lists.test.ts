@@ -263,6 +263,11 @@ test.each([
   ['Tarih;Misafir;Ödenen;Brüt Kazanç;Hizmet Bedeli\n05.03.2025;Anna;950;1.000;50', 'gelir 1000,gider 50'],
   ['Tarih;Misafir;Hesaba Geçen;Komisyon;Tutar\n05.03.2025;Anna;950;50;1.000', 'gelir 1000,gider 50'],
   [
+    'Check-in;Check-out;Status;Price;Commission %;Commission amount\n2025-03-02;2025-03-05;ok;1000.00;5;50.00\n2025-03-07;2025-03-09;cancelled_by_guest;900.00;5;0',
+    'gelir 1000,gider 50',
+  ],
+  ['Order date;Total;Fee;Payout\nMar 5, 2025;1000.00;50.00;950.00', 'gelir 1000,gider 50'],
+  [
     'Tarih;Misafir;Hesaba Geçen;Tutar;Sistem Kullanımı\n05.03.2025;Anna;950;1.000;50\n06.03.2025;Can;770;800;30',
     'gelir 1000,gider 50,gelir 800,gider 30',
   ],

@@ -74,6 +74,7 @@ import {
   withWaysSold,
   withWholeNamed,
 } from './headings/headings.ts';
+import { withEnglishTranslated } from './headings/in-english.ts';
 import { withInsurersPart } from './headings/insurers-part.ts';
 import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './headings/layout.ts';
 import { withClosedDaysEmptied, withGapsFilled, withWordsEmptied } from './headings/missing-amounts.ts';
@@ -311,6 +312,7 @@ const areSame = (some: readonly SheetData[], others: readonly SheetData[]): bool
 
 function preparedBySums(written: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const plain: readonly Step[] = [
+    withEnglishTranslated,
     withPurchasesOfCard,
     withDaysSlashed,
     withPeriodsEnded,
