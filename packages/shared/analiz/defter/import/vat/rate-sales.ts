@@ -73,8 +73,8 @@ export function withRateSalesNamed(sheet: SheetData): SheetData {
   return withTillBases(renamed) === renamed ? sheet : renamed;
 }
 
-/** Nothing but the rate. */
-const ALONE = /^(?:% ?\d{1,2}|\d{1,2} ?%)$/;
+/** Nothing but the rate: "%10", "%10'luk satış" */
+const ALONE = /^(?:% ?\d{1,2}|\d{1,2} ?%)(?: l[iu]k(?: satis(?:lar)?)?)?$/;
 const TOLD_OTHERWISE = /\b(?:matrah\w*|kdv(?! dahil| haric| ?li)|vergi\w*|fatura\w*)\b/;
 
 /** The columns of what a shop sold at each rate with its VAT: their headings or that of their total say so, or name the rates alone. */

@@ -40,6 +40,15 @@ test.each<[string, string, BookEntryKind | null, number, number, number]>([
     5000,
     7416.67,
   ],
+  [
+    '%1 KDV’li Satış;%10 KDV’li Satış;Günlük Toplam',
+    '1.010;550;1.560|2.020;1.100;3.120',
+    'gelir',
+    4500,
+    0,
+    180,
+  ],
+  ['%1’lik Satış;%10’luk Satış;Günlük Toplam', '1.010;550;1.560|2.020;1.100;3.120', 'gelir', 4500, 0, 180],
   // A shop that sells at one rate.
   ['Z No;%1;%10;%20;Toplam', '71;0;0;2.400;2.400|72;0;0;3.600;3.600', 'gelir', 5000, 0, 1000],
   ['Z No;%1;%10;%20;Toplam', '71;;;2.400;2.400|72;;;3.600;3.600', 'gelir', 5000, 0, 1000],

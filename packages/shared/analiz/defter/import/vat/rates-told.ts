@@ -31,7 +31,7 @@ interface Sides {
   spent: readonly number[];
 }
 
-/** The columns that come to what was read on a side in each row: as few as it takes, and those that tell their rate first. */
+/** The columns that come to what was read on a side in each row: as few without a rate as it takes, and as few at all. */
 function summedIn(
   below: readonly Row[],
   columns: readonly number[],
@@ -43,7 +43,10 @@ function summedIn(
   const ways = Array.from({ length: 2 ** columns.length }, (_, way) =>
     columns.filter((_column, at) => way & (2 ** at)),
   )
-    .map((own) => ({ own, others: own.length * MOST_COLUMNS - own.filter(isRated).length }))
+    .map((own) => ({
+      own,
+      others: own.length + own.filter((column) => !isRated(column)).length * MOST_COLUMNS,
+    }))
     .sort((one, other) => one.others - other.others);
   const fits = (own: readonly number[]) =>
     below.every((row, at) => own.reduce((sum, column) => sum + minorIn(row, column), 0) === sums[at]);
