@@ -23,6 +23,15 @@ test.each([
     INVOICE,
     ['(toplam 700,00 ₺): “Ece · Maliyet”'],
   ],
+  [
+    'a part named by its column alone, behind which stands whose car it was',
+    [
+      entry('is', 'gelir', 'Fren · Ücret · 34 AB 1', 2500),
+      entry('is', 'gider', 'Fren · Parça · 34 AB 1', 900),
+    ],
+    INVOICE,
+    ['(toplam 900,00 ₺): “Fren · Parça · 34 AB 1”'],
+  ],
   ['jobs alone', JOB, [entry('kasa', 'gider', 'Kira', 900)], []],
   ['a book that has both', JOB, [...JOB, ...INVOICE], []],
   ['a cost without a sale', [entry('is', 'gider', 'Parça Maliyeti', 1600)], INVOICE, []],

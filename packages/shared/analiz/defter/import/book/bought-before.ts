@@ -7,8 +7,9 @@ import { type Doubt, plainDoubts, whetherToTake } from '../doubts.ts';
 import type { RecordedDocument } from './duplicates.ts';
 
 const GOODS = /\b(?:parca|malzeme|urun|mal|emtia|hammadde|stok)(?:si|i|nin|lar|lari|ler|leri)?\b/;
+/** “Parça” beside a job's price was bought for it. */
 const COST_OF_GOODS = new RegExp(
-  `^(?:(?:alis|satis)\\w* )?maliyet\\w*$|${GOODS.source} (?:maliyet|gider)\\w*$`,
+  `^(?:(?:alis|satis)\\w* )?maliyet\\w*$|${GOODS.source} (?:maliyet|gider)\\w*$|^(?:yedek )?${GOODS.source}$`,
 );
 const MOST_NAMED = 3;
 /** What settles it for good. */
@@ -25,8 +26,8 @@ function costsOfSales(entries: readonly RecordedDocument[]): RecordedDocument[] 
       !SALES_KINDS.includes(kind) &&
       sold.has(sourceRef ?? '') &&
       !vatMinor &&
-      // Behind whose job it was.
-      COST_OF_GOODS.test(normalizeImportText(description.split(' · ').at(-1) ?? '')),
+      // Beside what was done, and for which car.
+      description.split(' · ').some((part) => COST_OF_GOODS.test(normalizeImportText(part))),
   );
 }
 
