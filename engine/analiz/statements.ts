@@ -2,7 +2,7 @@ import type { RatioSnapshot } from '#shared/analiz/snapshot/amounts.ts';
 import { snapshotFromStatements } from '#shared/analiz/snapshot/ratio-snapshot.ts';
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
-import { isUnearned, type PrintedResult } from '#shared/analiz/tablolar/balance/earlier-result.ts';
+import type { PrintedResult } from '#shared/analiz/tablolar/balance/earlier-result.ts';
 import { type NetResult, netResultFromBalance } from '#shared/analiz/tablolar/balance/net-result.ts';
 import { buildIncomeStatement, incomeLine } from '#shared/analiz/tablolar/income/build.ts';
 import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
@@ -49,17 +49,12 @@ export function statementsOf(
     breakdown: statementBreakdown(sheet, income),
     netProfit,
     // Nothing is judged by the result of a year that hasn't begun to earn.
-    snapshot: snapshotFromStatements(
-      sheet,
-      income,
-      isUnearned(lines) && totals.netKar?.isZero() ? null : totals.netKar,
-      {
-        netProfitSources: netProfit.sources,
-        isNetProfitEstimated: netProfit.status === 'tahmini',
-        periodMonths,
-        lines,
-      },
-    ),
+    snapshot: snapshotFromStatements(sheet, income, books.isUnearned ? null : totals.netKar, {
+      netProfitSources: netProfit.sources,
+      isNetProfitEstimated: netProfit.status === 'tahmini',
+      periodMonths,
+      lines,
+    }),
   };
 }
 

@@ -267,15 +267,17 @@ test.each([
 });
 
 test.each([
-  ['last year’s result, which judges nothing, as long as nothing has moved since', false, 0, false],
-  ['the year’s own result when they end it', true, 100, true],
-])('books without income accounts hold %s', (_, closesYear, result, isJudged) => {
+  ['of January hold last year’s result, which judges nothing', 1, false, 0, false],
+  ['of a quarter do so where turnovers tell that nothing was closed', 3, true, 0, false],
+  ['of a quarter may else hold its own', 3, false, 100, true],
+  ['of a year hold its own', 12, true, 100, true],
+])('books without income accounts %s', (_, interimMonths, hasTurnovers, result, isJudged) => {
   const lines = trialBalance({ 100: 600, 500: -500, 590: -100 }).map((line) => ({
     ...line,
-    debitTotal: line.debitBalance,
-    creditTotal: line.creditBalance,
+    ...(hasTurnovers && { debitTotal: line.debitBalance, creditTotal: line.creditBalance }),
   }));
-  const { netResult, ratios } = analysed({ ...inputOf({}, { lines, closesYear }), ...readWith({}) });
+  const year = { lines, interimMonths, closesYear: interimMonths === 12 };
+  const { netResult, ratios } = analysed({ ...inputOf({}, year), ...readWith({}) });
   expect(Number(netResult.value)).toBe(result);
   expect(ratios.find(({ code }) => code === 'ROE')?.value !== null).toBe(isJudged);
 });

@@ -5,6 +5,7 @@ import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot
 import {
   earlierResultDoubt,
   earlierResultWarning,
+  isUnearnedSince,
   type PrintedResult,
 } from '#shared/analiz/tablolar/balance/earlier-result.ts';
 import { holdsClosedResult } from '#shared/analiz/tablolar/balance/result-moved.ts';
@@ -164,7 +165,10 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
   });
   const openingLines = open.balances ? null : basis.openingLines;
   const { uncosted, closesYear = true, sourceInfo } = input;
-  const books = { openingLines: openingLines ?? [], isOngoing: !closesYear && !sourceInfo?.statementSource };
+  const books = {
+    openingLines: openingLines ?? [],
+    isUnearned: !closesYear && !sourceInfo?.statementSource && isUnearnedSince(lines, periodMonths),
+  };
   const statements = withEarlierResult(
     withOpenBooks(statementsOf(lines, periodMonths, uncosted, books), open),
     lines,

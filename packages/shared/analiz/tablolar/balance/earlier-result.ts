@@ -14,6 +14,7 @@ const EARLIER_RESULTS = ['57', '58'];
 const OTHER_EQUITY = ['50', '52', '54', ...EARLIER_RESULTS];
 const CASH = '10';
 const OPEN_RESULT = ['6', '7'];
+const MONTHS_OF_QUARTER = 3;
 const CLOSING = '690';
 const PASSED_ON = '692';
 const TAX = '691';
@@ -195,19 +196,23 @@ export function earlierResultDoubt(lines: Balances, openingLines: Balances): str
 export interface PrintedResult {
   income: IncomeStatement;
   openingLines: readonly ParsedMizanLine[];
-  /** Of a trial balance whose year isn't over. */
-  isOngoing?: boolean;
+  /** The year has neither earned nor spent anything yet: all of the result is an earlier one. */
+  isUnearned?: boolean;
 }
 
-/** Whether turnovers prove that the year has neither earned nor spent anything yet. */
-export const isUnearned = (lines: Balances): boolean => {
-  const moves = ({ debitTotal = ZERO, creditTotal = ZERO, ...balances }: Balances[number]) =>
-    !debitTotal.isZero() || !creditTotal.isZero() || !creditNetOf(balances).isZero();
+/**
+ * Whether a year's first months have neither earned nor spent anything. A list of balances alone doesn't show what was closed, as
+ * some do at the end of a quarter.
+ */
+export function isUnearnedSince(lines: Balances, months: number): boolean {
+  const hasMoved = ({ debitTotal, creditTotal }: Balances[number]) =>
+    Boolean(debitTotal?.gt(0) || creditTotal?.gt(0));
+  const ofResult = linesUnder(lines, OPEN_RESULT);
   return (
-    lines.some(({ debitTotal, creditTotal }) => debitTotal?.gt(0) || creditTotal?.gt(0)) &&
-    !linesUnder(lines, OPEN_RESULT).some(moves)
+    (months % MONTHS_OF_QUARTER !== 0 || lines.some(hasMoved)) &&
+    !ofResult.some((line) => hasMoved(line) || !creditNetOf(line).isZero())
   );
-};
+}
 
 /** The same of statements: all beyond the printed profit is just what stood there a year before. */
 function earlierResultPrinted(
@@ -221,7 +226,7 @@ function earlierResultPrinted(
 }
 
 export function provenEarlierResult(lines: readonly ParsedMizanLine[], printed?: PrintedResult): Decimal {
-  if (printed?.isOngoing && isUnearned(lines)) return toMoney(creditOn(lines, RESULT));
+  if (printed?.isUnearned) return toMoney(creditOn(lines, RESULT));
   const passedOn = earlierResultOn(lines);
   if (!passedOn.isZero() || !printed) return passedOn;
   return printed.income.available
