@@ -6,10 +6,12 @@ import { paidBeforeDocument } from '#shared/analiz/defter/import/book/both-years
 import { boughtBeforeDoubt } from '#shared/analiz/defter/import/book/bought-before.ts';
 import { chartedTwiceDoubt } from '#shared/analiz/defter/import/book/charted-twice.ts';
 import type { RecordedDocument } from '#shared/analiz/defter/import/book/duplicates.ts';
+import { paidForEarlier } from '#shared/analiz/defter/import/book/earlier-payrolls.ts';
 import { cancelledLately, takenAgain } from '#shared/analiz/defter/import/book/left-out-before.ts';
 import { namesOfAll } from '#shared/analiz/defter/import/book/named-entries.ts';
 import { moneyBeside, otherListsDoubts } from '#shared/analiz/defter/import/book/other-lists.ts';
 import { nameOfDocument, paidBefore } from '#shared/analiz/defter/import/book/paid-invoices.ts';
+import { payrollIn } from '#shared/analiz/defter/import/book/paid-payrolls.ts';
 import { rentsAheadDoubts, rentsPaidAhead } from '#shared/analiz/defter/import/book/rents-ahead.ts';
 import { rentsPaidLaterDoubt, twoListsDoubts } from '#shared/analiz/defter/import/book/two-lists.ts';
 import { type Doubt, isLeftOut, plainDoubts, whetherToTake } from '#shared/analiz/defter/import/doubts.ts';
@@ -161,16 +163,21 @@ function otherMoney(
   const leftOut = new Set<RecordedDocument>(rows.leftOut?.entries);
   const settled = new Set(rows.settled.map(({ document }) => document));
   const ownShares = new Set(rows.ownShares);
+  const before = writtenBefore(db, period, MONTHS_OF_PAYMENT);
+  const ofEarlierPayrolls = new Set<RecordedDocument>(
+    paidForEarlier(inBook, [...payrollIn(added, inBook)], payrollIn([...before, ...inBook], added)),
+  );
   return moneyBeside<RecordedDocument>({
     added: [...added, ...leftOut],
     inBook,
-    before: writtenBefore(db, period, MONTHS_OF_PAYMENT),
+    before,
     cancelled: [...takenBackBefore(db, period, MONTHS_OF_PAYMENT), ...cancelled],
     isAsked: (entry) =>
       leftOut.has(entry) ||
       (entry.vatMinor !== 0 && settled.has(nameOfDocument(entry))) ||
       toldAgain.has(entry) ||
       isPayment(entry) ||
+      ofEarlierPayrolls.has(entry) ||
       isNamed(entry) ||
       isKept(entry) ||
       isBesideMonthsWage(entry) ||

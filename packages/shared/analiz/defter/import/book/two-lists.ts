@@ -11,6 +11,7 @@ import { type DutiesByMonth, namesBesideWages, taxesPaidOf } from '../payroll/ta
 import { withoutEarlierPurchases } from '../rows/instalments.ts';
 import { paidLessCommission } from './card-payouts.ts';
 import { contentOf } from './duplicates.ts';
+import { paidForEarlier } from './earlier-payrolls.ts';
 import {
   alsoToldBy,
   type Document,
@@ -179,8 +180,10 @@ export function paidByLists<Entry extends ListedEntry>(
     );
     return new Set([...wages, ...paid, ...parts]);
   };
+  const ofEarlier = paidForEarlier(book.money, list.payroll, book.payroll, duties);
+  const mayBePaid = book.money.filter((entry) => ofMonths.has(entry) || !ofEarlier.has(entry));
   const stored = new Set([
-    ...told(book.money, ofBook, ofList, list.payroll, rows),
+    ...told(mayBePaid, ofBook, ofList, list.payroll, rows),
     ...paidLessCommission(book.money.filter(isOfOther), rows),
     ...paidAtOnce(book.money.filter(isOfOther), list.money, daysOf),
   ]);
