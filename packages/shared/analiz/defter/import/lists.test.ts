@@ -1044,6 +1044,9 @@ test.each([
   ['Ad Soyad;Ücret;Yakıt', ['Ali Kaya;600;', 'Can Er;325;60'], [925, 60]],
   ['Müşteri;Tutar;Kargo', ['Ece;600;', 'Can;325;60'], [925, 60]],
   ['Tarla Sahibi;Tutar;Mazot', ['Ali Kaya;600;', 'Can Er;325;60'], [925, 60]],
+  // A kiosk earns only what it keeps of others' money.
+  ['Yüklenen Kontör;Kazanç', ['6.000;300', '4.000;200'], [500, 0]],
+  ['Hizmet Bedeli;Tahsil Edilen Fatura', ['300;6.000', '200;4.000'], [500, 0]],
   ['Para;Telefon', ['600;', '325;60'], [925, 60]],
   ['Kazanç;Komisyon;Teşvik primi;Hesaba Geçen', ['600;90;;510', '300;45;25;280'], [925, 135]],
   ['Oda;Ücret;Gider', ['101;600;', '104;325;60'], [925, 60]],

@@ -322,14 +322,15 @@ const ONLY_OF_LET =
 /** Bets, tickets of a lottery and credit for a phone or a card are another's: a shop earns a commission on them. */
 const OF_OTHERS =
   /\b(?:piyango|sayisal|loto|iddaa|kazi kazan|sans oyun\w*|ganyan|at yaris\w*|kontor|tl yukleme|akbil|\w*kart dolum\w*|fatura tahsilat\w*)\b/;
-const EARNED_ON_THEM = /\b(?:komisyon|pay|prim|ucret|hizmet|ikramiye|kazanc|kar)(?:i|u|lari|leri|si|yi)?\b/;
+export const EARNED_ON_THEM = /\b(?:komisyon|pay|prim|ucret|hizmet|ikramiye|kazanc|kar)(?:i|u|im|lari|leri|si|yi)?\b/;
 
 /** Of folded text: "Piyango komisyonu" is what a kiosk earns, and no part of its own sales. */
 export const isCommissionEarned = (text: string): boolean =>
   OF_OTHERS.test(text) && /\bkomisyon(?:u|lari)?$/.test(text);
 
+/** Of folded text: “Yüklenen kontör” */
+export const namesOthersMoney = (text: string): boolean => OF_OTHERS.test(text) && !EARNED_ON_THEM.test(text);
+
 /** What was received for others, of which only a part may be earned. */
-export const isSoldForOthers = ({ kind, description }: ImportedEntry): boolean => {
-  const folded = normalizeImportText(description);
-  return SALES_KINDS.includes(kind) && OF_OTHERS.test(folded) && !EARNED_ON_THEM.test(folded);
-};
+export const isSoldForOthers = ({ kind, description }: ImportedEntry): boolean =>
+  SALES_KINDS.includes(kind) && namesOthersMoney(normalizeImportText(description));
