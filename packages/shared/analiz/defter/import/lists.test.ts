@@ -266,6 +266,7 @@ test.each([
     'Check-in;Check-out;Status;Price;Commission %;Commission amount\n2025-03-02;2025-03-05;ok;1000.00;5;50.00\n2025-03-07;2025-03-09;cancelled_by_guest;900.00;5;0',
     'gelir 1000,gider 50',
   ],
+  ['Ay;Gelen;Giden;Kalan\nMart 2025;1.000;50;950', 'gelir 1000,gider 50'],
   ['Order date;Total;Fee;Payout\nMar 5, 2025;1000.00;50.00;950.00', 'gelir 1000,gider 50'],
   [
     'Tarih;Misafir;Hesaba Geçen;Tutar;Sistem Kullanımı\n05.03.2025;Anna;950;1.000;50\n06.03.2025;Can;770;800;30',

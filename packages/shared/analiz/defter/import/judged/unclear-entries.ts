@@ -322,7 +322,8 @@ const ONLY_OF_LET =
 /** Bets, tickets of a lottery and credit for a phone or a card are another's: a shop earns a commission on them. */
 const OF_OTHERS =
   /\b(?:piyango|sayisal|loto|iddaa|kazi kazan|sans oyun\w*|ganyan|at yaris\w*|kontor|tl yukleme|akbil|\w*kart dolum\w*|fatura tahsilat\w*)\b/;
-export const EARNED_ON_THEM = /\b(?:komisyon|pay|prim|ucret|hizmet|ikramiye|kazanc|kar)(?:i|u|im|lari|leri|si|yi)?\b/;
+export const EARNED_ON_THEM =
+  /\b(?:komisyon|pay|prim|ucret|hizmet|ikramiye|kazanc|kar)(?:i|u|im|lari|leri|si|yi)?\b/;
 
 /** Of folded text: "Piyango komisyonu" is what a kiosk earns, and no part of its own sales. */
 export const isCommissionEarned = (text: string): boolean =>

@@ -170,9 +170,27 @@ function kindTold(text: string, column: number, owner: ListOwner): Pick<KindColu
   };
 }
 
+/** Beside each other and what is left of them they are money, and no invoices. */
+const MOVES: readonly (readonly [string, string])[] = [
+  ['gelen', 'giden'],
+  ['alinan', 'verilen'],
+];
+
+function asMoved(text: string, headings: readonly string[]): string {
+  const moves = MOVES.find((pair) => pair.every((one) => headings.includes(one)));
+  if (!moves?.includes(text) || !headings.some((one) => RESULT.test(one))) return text;
+  return text === moves[0] ? 'gelir' : 'gider';
+}
+
 export const namedColumns = (list: HeadedRows, owner: ListOwner): KindColumn[] =>
   list.headings.flatMap((text, column) =>
     isOfOneKind(text, column, list, owner)
-      ? [{ column, heading: cellText(list.titles[column]), ...kindTold(text, column, owner) }]
+      ? [
+          {
+            column,
+            heading: cellText(list.titles[column]),
+            ...kindTold(asMoved(text, list.headings), column, owner),
+          },
+        ]
       : [],
   );
