@@ -4923,8 +4923,8 @@ test.each([
     'ödemesi olabilir (toplam 4.000,00 ₺)',
   ],
   [
-    'sales of each VAT rate, of which nothing tells whether it is in them',
-    'Tarih;%10 Satış;%20 Satış;Toplam Satış\n01.03.2025;1.100;1.200;2.300',
+    'customers’ sales of each VAT rate, of which nothing tells whether it is in them',
+    'Tarih;Müşteri;%10 Satış;%20 Satış;Toplam Satış\n01.03.2025;Ali Tan;1.100;1.200;2.300',
     null,
     'ama KDV’leri listede yok',
   ],

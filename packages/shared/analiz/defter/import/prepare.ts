@@ -193,7 +193,7 @@ import {
   withRateSidesTaxed,
   withVatOfBases,
 } from './vat/rate-sales.ts';
-import { withRatesTold } from './vat/rates-told.ts';
+import { withRatesTold, withTakingsRated } from './vat/rates-told.ts';
 import { withRateSidesStacked } from './vat/sided-rates.ts';
 import { withTaxedTakingsSummed } from './vat/taxed-takings.ts';
 import {
@@ -302,7 +302,7 @@ function withRowsWhole(sheet: SheetData): SheetData {
 export function prepareBookSheets(written: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const read = (sheet: SheetData) => preparedBySums([sheet], period)[0];
   return preparedBySums(
-    written.map((sheet) => withRatesTold(sheet, read)),
+    written.map((sheet) => withRatesTold(withTakingsRated(sheet), read)),
     period,
   );
 }

@@ -52,6 +52,18 @@ test.each<[string, string, BookEntryKind | null, number, number, number]>([
   // A shop that sells at one rate.
   ['Z No;%1;%10;%20;Toplam', '71;0;0;2.400;2.400|72;0;0;3.600;3.600', 'gelir', 5000, 0, 1000],
   ['Z No;%1;%10;%20;Toplam', '71;;;2.400;2.400|72;;;3.600;3.600', 'gelir', 5000, 0, 1000],
+  // A day's takings hold their VAT, whatever they are called.
+  [
+    "%1 KDV'li Satış;%20 KDV'li Satış;Günlük Toplam",
+    '1.010;240;1.250|2.020;360;2.380',
+    'gelir',
+    3500,
+    0,
+    130,
+  ],
+  ['Gıda %1;Temizlik (%20);Toplam', '1.010;240;1.250|2.020;360;2.380', 'gelir', 3500, 0, 130],
+  ['Ekmek (KDV %1);Diğer (KDV %20);Toplam', '1.010;240;1.250|2.020;360;2.380', 'gelir', 3500, 0, 130],
+  ['Satış %1;Satış %20;Ciro;Masraf', '1.010;240;1.250;100|2.020;360;2.380;50', null, 3500, 150, 130],
 ])('a rate in a heading moves no column to another side: %s', (headings, rows, kind, income, cost, vat) => {
   const { got } = readDrawn({ rows: listOf(headings, rows), kind, bookType: 'isletme' });
   expect([got?.income, got?.cost, got?.vat]).toEqual(
@@ -67,4 +79,10 @@ test('a table of months whose sales tell their rate has all of its costs', () =>
   ].map((row) => row.split(';'));
   const { got } = readDrawn({ rows, kind: null, bookType: 'isletme' });
   expect([got?.income, got?.cost, got?.vat]).toEqual([58_000_000, 53_028_298, 5_800_000]);
+});
+
+test('beside costs the sales at each rate keep their own VAT', () => {
+  const rows = listOf('Satış %1;Satış %20;Ciro;Masraf', '1.010;240;1.250;100|2.020;360;2.380;50');
+  const { entries } = readDrawn({ rows, kind: null, bookType: 'isletme' });
+  expect(entries.flatMap(({ vatMinor }) => vatMinor || [])).toEqual([1000, 4000, 2000, 6000]);
 });

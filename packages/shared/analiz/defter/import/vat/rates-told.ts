@@ -2,12 +2,16 @@
 // the rates, and their VAT is taken out of what counts.
 
 import { type Decimal, ZERO } from '../../../../money/decimal.ts';
+import { normalizeImportText } from '../../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../../sheets/list-total.ts';
-import { cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../../sheets/sheet.ts';
+import { VAT_RATES } from '../../../../sheets/vat-rates.ts';
 import { numberIn } from '../headings/cells.ts';
 import { headingsRowOf } from '../headings/column-questions.ts';
 import { detectBookImportLayout } from '../headings/layout.ts';
+import { WITHIN } from '../headings/read-names.ts';
 import { isSaidOf, placedIn, withColumnsSaid, withoutUncounted } from '../headings/said-columns.ts';
+import { isOfTakings } from '../headings/side-words.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { VAT_REMARK } from '../kinds/vat-remarks.ts';
@@ -104,11 +108,13 @@ function withVatApart(
   const taxed = withColumns(
     { ...sheet, rows: sheet.rows.with(headerRow, named) },
     headerRow,
-    [earned, spent].flatMap((own, at) =>
-      rated.some(({ column }) => own.includes(column))
-        ? [{ heading: at ? 'Gider KDV' : 'Gelir KDV', cellOf: vatOn(rated, own) }]
-        : [],
-    ),
+    [earned, spent].flatMap((own, at) => {
+      const its = rated.filter(({ column }) => own.includes(column));
+      // Beside the sum each column's own VAT tells its rate.
+      const each = its.map(({ column }) => ({ heading: WITHIN, cellOf: vatOn(rated, [column]) }));
+      const sum = { heading: at ? 'Gider KDV' : 'Gelir KDV', cellOf: vatOn(rated, own) };
+      return its.length ? [sum, ...(its.length > 1 ? each : [])] : [];
+    }),
   );
   const netIn = (row: Row): Row =>
     rated.reduce((net, one) => {
@@ -125,6 +131,61 @@ function sumsRead({ rows }: SheetData): number[] {
   return [mapping.amount, mapping.expenseAmount, mapping.vat, mapping.expenseVat].map((column = -1) =>
     below.reduce((sum, row) => sum + minorIn(row, column), 0),
   );
+}
+
+const RATE = /%\s?(\d{1,2})\b(?:['’]?l[iıuü]k\b)?|\b(\d{1,2})\s?%/u;
+const OF_VAT = /\bkdv(?:\s?['’]?\s?l[iı])?(?!\p{L})/giu;
+const TOLD_OTHERWISE =
+  /\b(?:matrah\w*|vergi\w*|haric|kdv ?siz|stopaj|tevkifat|oran\w*|iskonto\w*|indirim\w*|komisyon\w*|alis\w*|alim\w*|gider\w*)\b/;
+
+/** The noun and the rate of "%1 KDV'li Satış" and "Gıda (%1)". */
+function takingsAtRate(heading: Cell = null): { noun: string; percent: number } | null {
+  const text = cellText(heading);
+  const [told = '', before, after] = RATE.exec(text) ?? [];
+  const percent = Number(before ?? after);
+  if (!told || !VAT_RATES.includes(percent) || TOLD_OTHERWISE.test(normalizeImportText(text))) return null;
+  const noun = text
+    .replace(told, ' ')
+    .replace(OF_VAT, ' ')
+    .replace(/[(),;:%-]|\s+/g, ' ')
+    .trim();
+  return { noun: noun || 'Satış', percent };
+}
+
+/** What a day's takings are made of at each VAT rate has that in it: customers are told such prices (KDVK md. 20). */
+export function withTakingsRated(sheet: SheetData): SheetData {
+  const headerRow = headingsRowOf(sheet.rows);
+  const headings = Array.from(sheet.rows[headerRow] ?? []);
+  const below = sheet.rows.filter((row, at) => at > headerRow && row.some(cellText) && !row.some(namesTotal));
+  const money = headings.flatMap((heading, column) =>
+    cellText(heading) && (holdsAmounts(below, column) || takingsAtRate(heading)) ? [column] : [],
+  );
+  const rated = money.flatMap((column) => {
+    const told = rateToldIn(headings[column] ?? null) ? null : takingsAtRate(headings[column]);
+    return told ? [{ column, ...told }] : [];
+  });
+  const isRated = (column: number) => rated.some((one) => one.column === column);
+  const sumIn = (row: Row) => rated.reduce((sum, { column }) => sum + minorIn(row, column), 0);
+  const isTotalled = money.some(
+    (column) => !isRated(column) && below.every((row) => minorIn(row, column) === sumIn(row)),
+  );
+  const isTaxTold = headings.some(
+    (heading = null, column) =>
+      !isRated(column) &&
+      /\b(?:kdv(?! ?(?:dahil|li))|matrah|vergi|stopaj)/.test(normalizeImportText(heading)),
+  );
+  if (
+    rated.length < 2 ||
+    !isTotalled ||
+    isTaxTold ||
+    !isOfTakings({ texts: headings.map(cellText), money, below })
+  )
+    return sheet;
+  const named = rated.reduce<Row>(
+    (row, { column, noun, percent }) => row.with(column, `${noun} (KDV %${percent} dahil)`),
+    headings,
+  );
+  return { ...sheet, rows: sheet.rows.with(headerRow, named) };
 }
 
 /**
