@@ -100,12 +100,15 @@ const LEAST_OF_A_LIST = 2;
 export function companiesWithEntries(
   db: Db,
   companyIds: readonly string[],
-  entries: readonly Pick<BookEntryRow, 'entryDate' | 'documentNo' | 'description' | 'amountMinor'>[],
+  entries: readonly Pick<
+    BookEntryRow,
+    'entryDate' | 'documentNo' | 'counterparty' | 'description' | 'amountMinor'
+  >[],
 ): Set<string> {
   let found = companyIds;
   // What an office charges all its clients stands in each of their books.
   if (new Set(entries.map(({ amountMinor }) => amountMinor)).size < LEAST_OF_A_LIST) return new Set();
-  for (const { entryDate, documentNo, description, amountMinor } of entries) {
+  for (const { entryDate, documentNo, counterparty, description, amountMinor } of entries) {
     if (!found.length) break;
     found = db
       .selectDistinct({ companyId: bookEntries.companyId })
@@ -117,6 +120,8 @@ export function companiesWithEntries(
           eq(bookEntries.amountMinor, amountMinor),
           eq(bookEntries.description, description),
           sameOrEmpty(bookEntries.documentNo, documentNo),
+          // The least wage is the same at every employer's.
+          sameOrEmpty(bookEntries.counterparty, counterparty),
           eq(bookEntries.status, 'aktif'),
         ),
       )
