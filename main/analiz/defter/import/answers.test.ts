@@ -194,6 +194,27 @@ test('a column that is new in a list is asked about alone, and counts beside the
   });
 });
 
+test.each([
+  ['Tutar;İndirim;Net', ['6000;1000;5000', '7500;;7500'], 'gelir 12500.00'],
+  ['Satış;İptal;Toplam', ['6000;1000;5000', '7500;;7500'], 'gelir 12500.00'],
+  ['Tutar;Bahşiş;Toplam', ['6000;100;6100', '7500;;7500'], 'gelir 13600.00'],
+  ['Ara Toplam;İskonto;KDV;Genel Toplam', ['6000;1000;1000;6000', '7500;;1500;9000'], 'gelir 12500.00'],
+] as const)(
+  'a column that a list’s first month left empty counts once it holds money: %s',
+  async (headings, days, sum) => {
+    const load = await (await office(false))('A');
+    const month = (of: string, own: readonly string[]) =>
+      [`Tarih;${headings}`, ...own.map((day, at) => `0${at + 5}.${of}.2025;${day}`)].join('\n');
+    const empty = headings.includes('KDV')
+      ? ['5000;;1000;6000', '7000;;1400;8400']
+      : ['5000;;5000', '7000;;7000'];
+    await load(month('01', empty));
+    expect((await load(month('02', days))).counted).toEqual([sum]);
+    expect((await load(month('03', empty))).counted).toEqual(['gelir 12000.00']);
+    expect(await load(month('04', days))).toMatchObject({ doubts: [], counted: [sum] });
+  },
+);
+
 test('a new column beside confirmed ones that only their user could tell counts and is asked about', async () => {
   const load = await (await office(false))('A');
   const january = 'Tarih;Kasa;Usta payı;Bahşiş\n05.01.2025;6000;2400;90\n06.01.2025;5450,5;2180,2;91,5';

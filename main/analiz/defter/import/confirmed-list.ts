@@ -8,7 +8,11 @@ import {
 } from '#shared/analiz/defter/import/headings/layout.ts';
 import { placedIn, sidesSaid } from '#shared/analiz/defter/import/headings/said-columns.ts';
 import { type ImportedRows, NOTHING_IMPORTED } from '#shared/analiz/defter/import/imported-rows.ts';
-import { sidesConfirmed, sidesToSay } from '#shared/analiz/defter/import/outcome/confirmed-columns.ts';
+import {
+  isProvenAnew,
+  sidesConfirmed,
+  sidesToSay,
+} from '#shared/analiz/defter/import/outcome/confirmed-columns.ts';
 import {
   type ColumnSum,
   columnSums,
@@ -105,7 +109,9 @@ async function askedAsConfirmed(
     : columnsRead(given, sidesSaid(first, session.said?.[list]), rules.mapping, rows);
   const sums = columnSums(given);
   const toSay = sidesToSay(sums, read, sides);
-  if (!toSay || isPayrollOf(rows, sums, toSay) || (!read.length && isSumOf(rows, sums, toSay))) return null;
+  if (!toSay || isPayrollOf(rows, sums, toSay)) return null;
+  const isAsConfirmed = isSumOf(rows, sums, toSay);
+  if (isAsConfirmed ? !read.length : isProvenAnew(given, sums, sides)) return null;
   const book = requireBookContext(ctx, period.companyId, period.id);
   const known = { ...session.said, [list]: placedIn(first, toSay) };
   const reread = await preparedList({ ...session, said: known, isAsConfirmed: true }, book, ctx, worker);

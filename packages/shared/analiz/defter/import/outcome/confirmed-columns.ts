@@ -1,10 +1,13 @@
 // Who loads a list has confirmed as what each of its columns counts: so it counts in the next months, too, whatever their own
 // figures suggest.
 import { normalizeImportText } from '../../../../sheets/list-cells.ts';
+import type { Row } from '../../../../sheets/sheet.ts';
 import type { BookEntryKind } from '../../entries.ts';
 import { headingKey } from '../headings/column-questions.ts';
+import { relationsIn } from '../headings/relations.ts';
 import type { SaidSide } from '../headings/said-columns.ts';
-import { type ColumnSum, type MoneyColumn, summedTo } from './money-columns.ts';
+import { LOWERS } from '../vat/values.ts';
+import { type ColumnSum, isTaxNamed, type MoneyColumn, rowsBelow, summedTo } from './money-columns.ts';
 
 /** A column of money, by what its heading is called each month. */
 export interface ConfirmedSide {
@@ -78,6 +81,38 @@ export const sideConfirmed = (
   column: Pick<ColumnSum, 'heading'>,
   confirmed: readonly ConfirmedSide[],
 ): SaidSide | undefined => confirmed.find(isOf(column))?.side;
+
+/**
+ * Whether a column that was empty so far makes others with those that are known: a first discount tells between "Tutar" and "Net",
+ * which were the same until now.
+ */
+export function isProvenAnew(
+  sheets: readonly (readonly Row[])[],
+  all: readonly ColumnSum[],
+  confirmed: readonly ConfirmedSide[],
+): boolean {
+  const filled = all.filter(({ amountMinor }) => amountMinor);
+  const sumOf = (column?: string) => filled.find((one) => keyOf(one) === column)?.amountMinor;
+  const wereSame = confirmed.some(
+    ({ column, within }) =>
+      within &&
+      confirmed.filter((one) => one.within === within).length === 1 &&
+      sumOf(column) !== sumOf(within),
+  );
+  const added = filled.filter(
+    (one) =>
+      !confirmed.some(isOf(one)) &&
+      !isTaxNamed(one.heading) &&
+      (wereSame || LOWERS.test(normalizeImportText(one.heading))),
+  );
+  const money = filled.map(({ column }) => column);
+  return (
+    added.length > 0 &&
+    relationsIn({ below: sheets.flatMap(rowsBelow), money }).some((sums) =>
+      added.some(({ column }) => sums.flat().includes(column)),
+    )
+  );
+}
 
 /**
  * What has to be said of a list's columns for them to count as confirmed; null where they do so by themselves. "Nakit" and "Kart"

@@ -231,6 +231,12 @@ function partsOf(
     if (tellings.length) parts.push(partOf(side, [heading], tellings));
     for (const entry of tellings.flatMap(({ entries }) => entries)) open.delete(entry);
   };
+  // Out of "Tutar" a reader has taken the discounts: then "Net" tells all of it.
+  const tellsAll = (column: (typeof columns)[number]) =>
+    tellingsIn(column).flatMap(({ entries }) => entries).length === own.length;
+  const [only, another] = columns.filter(({ isTaken }) => isTaken);
+  const whole = only && !another && !tellsAll(only) ? columns.find(tellsAll) : undefined;
+  if (whole) take(whole.heading, tellingsIn(whole));
   for (const column of columns) if (column.isTaken) take(column.heading, tellingsIn(column));
   while (open.size) {
     const [best] = columns

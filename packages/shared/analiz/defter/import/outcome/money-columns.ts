@@ -29,8 +29,11 @@ const VAT_WITHIN = /\b(?:kdv % ?\d{1,2}|% ?\d{1,2} kdv) dahil\b/;
 const RATE_TOLD = /(?<=\p{L}.*)% ?\d{1,2}\b/u;
 const TAXES = ['vat', 'expenseVat', 'vatRate', 'vatWithheld', 'withholding'] as const;
 
+const isTax = (text: string): boolean => TAXES.some((tax) => matchColumn(text, true) === tax);
+export const isTaxNamed = (heading: string): boolean => isTax(normalizeImportText(heading));
+
 /** All but totals, which may stand there without a word. */
-function rowsBelow(rows: readonly Row[]): readonly Row[] {
+export function rowsBelow(rows: readonly Row[]): readonly Row[] {
   const below = rows.slice(headingsRowOf(rows) + 1).filter((row) => !row.some(namesTotal));
   const named = below.filter((row) => row.some((cell) => cellText(cell) && !readNumber(cell).value));
   return named.length ? named : below;
@@ -117,7 +120,6 @@ export function columnsRead(
     return isWithVat || column === mapping.collected ? null : 'sayilmaz';
   };
   const below = sheets.flatMap(rowsBelow);
-  const isTax = (text: string) => TAXES.some((tax) => matchColumn(text, true) === tax);
   // Beside a column for its VAT "Satış %20" belongs to that.
   const isTaxed = names.some((name) => isTax(normalizeImportText(name).replace(RATE_TOLD, '').trim()));
   const read = columnSums(sheets).flatMap((one) => {
