@@ -393,6 +393,14 @@ test.each([
   expect(sumsOf(headings, rows, 'gelir')).toEqual([income, cost, questions]);
 });
 
+test.each(['İş;Ücret;Çırak;Elime geçen', 'Müşteri;Alınan;Toptancı;Fark'])(
+  'what whoever lives of fees has left of one is no part of its price: %s',
+  (headings) => {
+    const rows = 'Can;8800;360;8440|Ece;5700;;5700|Su;900;100;800';
+    expect(sumsOf(headings, rows, null, 'serbest_meslek')).toEqual([15_400, 460, 0]);
+  },
+);
+
 test('what is left of a client’s advance and goes back to him is no cost', () => {
   const rows = 'Ali Tan;Vekalet ücreti;25.000;|Ali Tan;Masraf avansı;4.000;|Ali Tan;Avans iadesi;;1.681,40';
   expect(sumsOf('Müvekkil;Açıklama;Gelen;Giden', rows, null, 'serbest_meslek')).toEqual([25_000, 0, 0]);

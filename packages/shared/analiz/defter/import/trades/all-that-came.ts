@@ -68,7 +68,7 @@ const OWNER = /^(?!(?:ev|mal|mulk|dukkan|bina|hesap|kart) )\w+ sahibi$/;
 
 /** What came on top, was kept back or shared, or tells how it was paid. */
 const NOT_SPENT =
-  /\b(?:pay(?:i|im)?|hak ?edis\w*|kazanc\w*|prim(?:i|leri)?|bonus\w*|bahsis\w*|ek|deste[kg]\w*|toplam\w*|kar|kesinti\w*|indirim\w*|iskonto\w*|iade\w*|oden\w*|odeme|tahsil\w*|alin\w*|yatan|gelen|(?:el\w*|hesab\w*) gecen|kalan|bakiye|borc\w*|avans|kapora|pesinat|devir|kasa|ciro|satis\w*|hasilat\w*|siparis\w*|gelir\w*|ucret\w*|fiyat\w*|bedel\w*|tutar\w*)\b/;
+  /\b(?:pay(?:i|im)?|hak ?edis\w*|kazanc\w*|prim(?:i|leri)?|bonus\w*|bahsis\w*|ek|deste[kg]\w*|toplam\w*|kar|kesinti\w*|indirim\w*|iskonto\w*|iade\w*|oden\w*|odeme|tahsil\w*|alin\w*|yatan|gelen|kalan|bakiye|borc\w*|avans|kapora|pesinat|devir|kasa|ciro|satis\w*|hasilat\w*|siparis\w*|gelir\w*|ucret\w*|fiyat\w*|bedel\w*|tutar\w*)\b/;
 /** What a school sells besides. */
 const FOR_PUPILS = /^(?:yemek|kahvalti|kitap|kirtasiye|forma|servis)/;
 /** What an owner took home or put aside: "Eve götürdüğüm", "Ortağım", "Çekilen". */
@@ -252,6 +252,8 @@ export interface AllThatCame {
 /** Of a customer's price an agent earns it. */
 const COMMISSION = /\bkomisyon/;
 const TAX = /\bvergi(?:si|ler)?$/;
+/** “Elime geçen”: what is left after the costs. */
+const IN_HAND = /\bel\w* gecen\b/;
 /** Their numbers, what of the whole was invoiced, or bills. */
 export const PAPER = /^(?:fatura|fis|makbuz|belge|evrak)$/;
 
@@ -270,6 +272,7 @@ export function allThatCame(table: Table, naceCode?: string | null): AllThatCame
     const text = texts[column] ?? '';
     if (whole < 0 || column === whole || !money.includes(column)) return null;
     if (is === 'day' && isPaidOut(text)) return 'gider';
+    if (IN_HAND.test(text)) return 'sayilmaz';
     const isOther =
       [NOT_SPENT, PAID_OR_SOLD, SOLD_AT, FEE].some((name) => name.test(text)) ||
       (isOfPupils && FOR_PUPILS.test(text)) ||

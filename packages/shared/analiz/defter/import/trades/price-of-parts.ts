@@ -3,16 +3,19 @@ import type { Row, SheetData } from '../../../../sheets/sheet.ts';
 import { numberIn } from '../headings/cells.ts';
 import { sumOf } from '../headings/relations.ts';
 import { isSaidOf, placedIn, withColumnsSaid } from '../headings/said-columns.ts';
+import { isLeft, OWN_REST } from '../headings/side-words.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { choicesOf } from '../vat/charges-in-total.ts';
 import { areOfJobs, headedTable, isBoughtOf, isOther, isPaidName, OWED, SELLER } from './price-paid.ts';
 
 const MOST_COLUMNS = 6;
-/** What was laid out for a client or is left, taxes, rents and change have readers of their own, and so has a price. */
+/** What was laid out for a client, taxes, rents and change have readers of their own, and so has a price. */
 const NO_PART =
-  /\b(?:gider|masraf|maliyet|kalan|net|kar|kazanc|harc|kdv|vergi|stopaj|tevkifat|para ustu|kira|aidat|depozito|toplam|iskonto|indirim|komisyon)|^tutar/;
+  /\b(?:gider|masraf|maliyet|harc|kdv|vergi|stopaj|tevkifat|para ustu|kira|aidat|depozito|toplam|iskonto|indirim|komisyon)|^tutar/;
 /** What somebody owed before was sold to him then. */
 const OWED_BEFORE = /\b(?:onceki|eski|gecen|dunden|devir|devr\w+|borc\w*|bakiye)\b/;
+const isNoPart = (text: string): boolean =>
+  isLeft(text) || [NO_PART, OWN_REST, OWED_BEFORE].some((name) => name.test(text));
 const LEAST_PAID = 0.9;
 
 type Table = ReturnType<typeof headedTable>;
@@ -51,7 +54,7 @@ export function withPriceOfParts(sheet: SheetData): SheetData {
   const isOpen =
     paid < 0 ||
     [anotherOwed, anotherPaid].some((column) => column !== undefined) ||
-    others.some((column) => [NO_PART, OWED_BEFORE].some((name) => name.test(textOf(column))));
+    others.some((column) => isNoPart(textOf(column)));
   if (isOpen || others.length > MOST_COLUMNS || !areOfJobs(table, money)) return sheet;
   const parts = partsOf(table, others, paid, owed);
   const side = texts.some((text) => SELLER.test(text)) ? ('gider' as const) : ('gelir' as const);
