@@ -296,6 +296,9 @@ test('a bank’s fee with its flag and a window’s glass are costs, a debt and 
     'vitrin camı',
     'Yapı Kredi Yayınları',
     'Kredi Kayıt Bürosu',
+    'Taksit Mobilya',
+    'Borç Petrol',
+    'Miras Antika',
   ];
   expect([...asked, ...others].filter(isAsked)).toEqual(asked);
 });

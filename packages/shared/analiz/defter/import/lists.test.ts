@@ -1045,6 +1045,7 @@ test.each([
   ['Ad Soyad;Ücret;Yakıt', ['Ali Kaya;600;', 'Can Er;325;60'], [925, 60]],
   ['Müşteri;Tutar;Kargo', ['Ece;600;', 'Can;325;60'], [925, 60]],
   ['Tarla Sahibi;Tutar;Mazot', ['Ali Kaya;600;', 'Can Er;325;60'], [925, 60]],
+  ['Ad Soyad;Prim Günü;Maaş', ['Ali Kaya;30;28.000', 'Can Er;30;30.000'], [0, 58_000]],
   // A kiosk earns only what it keeps of others' money.
   ['Yüklenen Kontör;Kazanç', ['6.000;300', '4.000;200'], [500, 0]],
   ['Hizmet Bedeli;Tahsil Edilen Fatura', ['300;6.000', '200;4.000'], [500, 0]],
@@ -8125,6 +8126,8 @@ test.each([
 
 test.each([
   ['Müşteri;Ödenen;Kalan', '500;100', '200;0', ['gelir 500', 'gelir 200']],
+  ['Müşteri;Kapora;Kalan', '500;100', '200;0', ['gelir 500', 'gelir 200']],
+  ['Ad Soyad;Ödediği;Borcu', '500;100', '200;0', ['gelir 500', 'gelir 200']],
   ['Müşteri;Verdi;Kaldı', '500;100', '200;0', ['gelir 500', 'gelir 200']],
   ['Müşteri;Nakit;Kalan;Gider', '500;100;50', '200;0;', ['gelir 500', 'gider 50', 'gelir 200']],
   ['İş;Gider;Alınan para', '50;500', '20;200', ['gelir 500', 'gider 50', 'gelir 200', 'gider 20']],

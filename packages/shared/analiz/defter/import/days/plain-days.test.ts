@@ -7,6 +7,7 @@ test.each([
   ['Tarih', '1.10 Perş.', 'Tarih', '1.10'],
   ['Tarih', '01102026', 'Tarih', '01.10.2026'],
   ['Hafta', '28 Eylül - 4 Ekim 2026', 'Tarih', '4 ekim 2026'],
+  ['Hafta', 'Ocak 1. hafta', 'Tarih', '7 ocak'],
   ['Hafta Bitiş', '07.10.2026', 'Tarih', '07.10.2026'],
   // Of a month its last day counts, which others find.
   ['Dönem', '01.10.2026 - 31.10.2026', 'Dönem', '01.10.2026 - 31.10.2026'],

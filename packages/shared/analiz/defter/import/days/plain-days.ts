@@ -16,14 +16,30 @@ const BESIDE_WEEKDAY = new RegExp(
 );
 /** Of a week its last day counts. */
 const WEEK = new RegExp(`^\\d{1,2}(?:[./]\\d{1,2}| ?${MONTH})? ?[-–] ?(${OF_MONTH})$`);
+/** “Ocak 1. hafta”, “1. hafta Ocak” */
+const NTH_WEEK = new RegExp(
+  `^(?:(${MONTH}) (?:ayi )?([1-5])\\.? ?hafta(?:si)?|([1-5])\\.? ?hafta(?:si)? (${MONTH}))$`,
+);
+const DAYS_OF_WEEK = 7;
+/** Of every month. */
+const LAST_DAY = 28;
 const TOGETHER = /^(\d\d)(\d\d)(20\d\d)$/;
+
+function endOfWeek(text: string): string | null {
+  const [, before, number, ofMonth = number, month = before] = NTH_WEEK.exec(text) ?? [];
+  return month ? `${Math.min(Number(ofMonth) * DAYS_OF_WEEK, LAST_DAY)} ${month}` : null;
+}
 
 function plainDay(cell: Cell | undefined): string | null {
   const text = typeof cell === 'string' ? foldChars(cellText(cell)) : '';
   const [, behind, before] = BESIDE_WEEKDAY.exec(text) ?? [];
   const together = text.replace(TOGETHER, '$1.$2.$3');
   return (
-    behind ?? before ?? WEEK.exec(text)?.[1] ?? (together !== text && readDate(together) ? together : null)
+    behind ??
+    before ??
+    WEEK.exec(text)?.[1] ??
+    endOfWeek(text) ??
+    (together !== text && readDate(together) ? together : null)
   );
 }
 

@@ -22,7 +22,7 @@ export const NO_KIND =
 
 /** Of how much or how many a row tells, or what a thing is worth that nobody sold: "Boy", "Son endeks", "Dava değeri". */
 export const HOLDS_MEASURES =
-  /(?:^| )(?:en|genislik|yukseklik|derinlik|olcu|basim yili|km|kilometre|litre|lt|kg|kilo|gram|gr|ton|tonaj|metre|mt|desi|dakika|m2|mesafe|boy|yas|yasi|model|(?:aidat|model) yili|kisi|yolcu|kelime|karakter|vurus|dosya|suresi|endeks|endeksi|sayaci|(?:dava|emlak|tasinmaz|arsa) degeri|arsa payi|(?:daire|kisi) basi(?:na)?|metrekare(?:si)?|yuzolcumu)(?: [cm]?m)?$|^(?:(?:insaat|kullanim|oturum|daire|brut|net|toplam) )?alani?$/;
+  /(?:^| )(?:en|genislik|yukseklik|derinlik|olcu|basim yili|km|kilometre|litre|lt|kg|kilo|gram|gr|ton|tonaj|metre|mt|desi|dakika|m2|mesafe|boy|yas|yasi|model|(?:aidat|model) yili|kisi|(?:prim|calisma) gunu|yolcu|kelime|karakter|vurus|dosya|suresi|endeks|endeksi|sayaci|(?:dava|emlak|tasinmaz|arsa) degeri|arsa payi|(?:daire|kisi) basi(?:na)?|metrekare(?:si)?|yuzolcumu)(?: [cm]?m)?$|^(?:(?:insaat|kullanim|oturum|daire|brut|net|toplam) )?alani?$/;
 
 /** Of two nouns the last says what it is: "Tur geliri" is no number of tours. What compares or adds up keeps its say. */
 const COMPARED =

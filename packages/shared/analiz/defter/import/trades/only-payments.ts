@@ -16,7 +16,9 @@ const GIVEN = new RegExp(`^(?:oden(?:en|di)|odedi(?:gi)?|ver(?:ilen|di|digi)|al(
 /** "Borç" alone may be what was bought. */
 const LEFT = /^(?:kalan|kaldi|bakiye|borcu)\b/;
 /** Beside what is left. */
-const PAID = new RegExp(`^(?:odeme(?:si)?|nakit)${MONEY}`);
+const PAID = new RegExp(`^(?:odeme(?:si)?|nakit|kap[ao]r[ao]|pesinat|on odeme)${MONEY}`);
+/** Whoever is named there paid it himself. */
+const PAID_BY_HIM = /^odedi(?:gi)?$/;
 const OF_WHOM = /^kimden\b/;
 const TO_WHOM = /^kime\b/;
 
@@ -30,17 +32,22 @@ function sideOf(
 ): 'gelir' | 'gider' | null {
   const isOf = (...names: RegExp[]) => table.texts.some((text) => names.some((one) => one.test(text)));
   const isPaidOut = (isOf(SELLER, TO_WHOM) || namesWorker(table)) && !isOf(OF_WHOM);
-  const isReceived = isOf(PAYS_FOR_IT, MEMBER, OF_WHOM);
+  const isReceived = isOf(PAYS_FOR_IT, MEMBER, OF_WHOM) || (PAID_BY_HIM.test(name) && !isOf(SELLER, TO_WHOM));
   if (GAVE.test(name) || (isPaidOut && !isReceived && GIVEN.test(name))) return 'gider';
   const isTaken = isBesideCosts && TAKEN.test(name);
-  return GOT.test(name) || (isReceived && !isPaidOut) || isTaken ? 'gelir' : null;
+  return GOT.test(name) || (isReceived && !(isPaidOut && !PAID_BY_HIM.test(name))) || isTaken
+    ? 'gelir'
+    : null;
 }
 
 /** Says on which side the only money of a list is; where nothing tells that, it is its amount, and its user is asked. */
 export function withOnlyPaymentsSaid(sheet: SheetData): SheetData {
   const table = headedTable(sheet);
   const { headerRow, headings, texts, below, day } = table;
-  if (isSaidOf(sheet) || isOfPapers(table)) return sheet;
+  // A worker is paid: who has paid himself is none, whatever heads his name.
+  const isOfPayers = texts.some((text) => PAID_BY_HIM.test(text));
+  const others = isOfPayers ? texts.map((text) => (/\bsoyad/.test(text) ? '' : text)) : texts;
+  if (isSaidOf(sheet) || isOfPapers({ ...table, texts: others })) return sheet;
   const money = [...texts.keys()].filter(
     (column) => column !== day && texts[column] && holdsAmounts(below, column),
   );
