@@ -9,6 +9,7 @@ import { periodInUse, requirePeriod } from '../../analiz/context/records.ts';
 import { trialBalanceSummary } from '../../analiz/context/summaries.ts';
 import type { RowsAhead } from '../../db/rows-ahead.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
@@ -60,9 +61,10 @@ export async function readDraft(
 }
 
 /** Each month's trial balance may be loaded into the year's period: it tells of no more than the months that it holds. */
-function withLastDay(source: DraftSource, period: FiscalPeriodRow, today: string): DraftSource {
+function withLastDay(source: DraftSource, period: FiscalPeriodRow, ctx: HandlerContext): DraftSource {
   const { outcome } = source;
-  const { endsOn, note } = lastDayOfBooks(period, outcome.titleDates?.to, today);
+  const closesYear = companyYears(ctx.db, period.companyId).closesYear(period);
+  const { endsOn, note } = lastDayOfBooks({ ...period, closesYear }, outcome.titleDates?.to, todayOf(ctx));
   if (endsOn === period.endDate) return source;
   const sourceInfo = { ...outcome.sourceInfo, endsOn, ...(note && { isEndAssumed: true as const }) };
   const check = { checkCode: 'SON_GUN', severity: 'INFO', passed: true, message: note ?? '' } as const;
@@ -84,7 +86,7 @@ export function storeDraft(
   const fileId = saveFile?.();
   // Before its successor exists, so that a declaration which the two share ends up with the later one.
   if (wizardId) dropPrevious(runtime, ctx, wizardId, { periodId, fileId: fileId ?? null, ...lines.totals });
-  const dated = withLastDay(source, requirePeriod(ctx, periodId, companyId), todayOf(ctx));
+  const dated = withLastDay(source, requirePeriod(ctx, periodId, companyId), ctx);
   const { sourceInfo } = dated.outcome;
   const span = addsUpSince(ctx.db, order, sourceInfo, lines.trialBalanceId);
   const outcome = { ...dated.outcome, sourceInfo: { ...sourceInfo, ...span } };

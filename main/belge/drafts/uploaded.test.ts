@@ -303,7 +303,8 @@ test.each([
   ['2026-02-10', 'Tarih Aralığı : 01/01/2026-31/12/2026', '2026-01-31', true],
   ['2026-10-10', 'MİZAN', '2026-09-30', true],
   ['2026-01-30', 'MİZAN', '2026-01-31', true],
-  ['2026-12-30', 'MİZAN', '2026-12-31', false],
+  ['2026-12-10', 'MİZAN', '2026-11-30', true],
+  ['2026-12-10', 'Tarih Aralığı : 01/01/2026-31/12/2026', '2026-11-30', true],
   ['2027-01-10', 'MİZAN', '2026-12-31', false],
 ])('loaded on %s into the year’s period, a trial balance titled “%s” goes until %s', async (...given) => {
   const [day, title, end, isAssumed] = given;

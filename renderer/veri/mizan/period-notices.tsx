@@ -2,6 +2,7 @@ import { Notice } from '#kit/form/notice.tsx';
 import { lastDayOfBooks } from '#shared/belge/taninma/last-day.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
+import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { runLabel } from '../../analiz/frame/run-selection.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
@@ -23,11 +24,20 @@ function fileWarning(file: BooksOfFile, period: FiscalPeriod): string | null {
 }
 
 /** What the choice of a period would get wrong or replace. */
-export function PeriodNotices({ period, file }: { period: FiscalPeriod; file?: BooksOfFile | null }) {
+export function PeriodNotices({
+  period,
+  periods,
+  file,
+}: {
+  period: FiscalPeriod;
+  periods: readonly FiscalPeriod[];
+  file?: BooksOfFile | null;
+}) {
   const runs = useApiQuery('analiz.calistirmalar', { companyId: period.companyId });
   const current = runs.data?.find(({ periodId }) => periodId === period.id);
   const warning = file && fileWarning(file, period);
-  const { note } = lastDayOfBooks(period, file?.titleDates?.to, localDateIso(new Date()));
+  const closesYear = fiscalYears(periods).closesYear(period);
+  const { note } = lastDayOfBooks({ ...period, closesYear }, file?.titleDates?.to, localDateIso(new Date()));
   return (
     <>
       {warning && <Notice tone="warning">{warning}</Notice>}

@@ -43,7 +43,11 @@ export function PlaceFields({
       />
       <div className="col-span-full grid gap-2 empty:hidden">
         {period && (
-          <PeriodNotices period={period} file={session && booksOfFile(session, selection.spreadColumn)} />
+          <PeriodNotices
+            period={period}
+            periods={periods}
+            file={session && booksOfFile(session, selection.spreadColumn)}
+          />
         )}
       </div>
     </div>
