@@ -27,7 +27,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
 import { savedRefund } from '../../vergi/girdiler/saved.ts';
 import { savedResult } from '../../vergi/hesap/settled.ts';
-import { assertDeclaredOnce, assertNotFiledAhead, declarationWritten } from './save.ts';
+import { assertDeclaredOnce, assertMonthsOpen, assertNotFiledAhead, declarationWritten } from './save.ts';
 
 type PeriodVatInput = Extract<KdvInput, { mod: 'donem' }>;
 /** The kuruş of a result's item. */
@@ -149,6 +149,7 @@ export function hesaptanTuret(
   const filed = { ...input, companyId, kind, periodLabel, periodId: null };
   assertNotFiledAhead(ctx, filed);
   assertDeclaredOnce(ctx, filed, totals);
+  assertMonthsOpen(ctx, filed);
   const head = { kind, periodLabel, source: 'hesaplayici', taxCalculationId, status } as const;
   const { row } = createDeclaration(
     ctx.repo,

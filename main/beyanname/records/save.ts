@@ -77,6 +77,19 @@ export function assertNotFiledAhead(ctx: HandlerContext, filed: FiledReturn): vo
     );
 }
 
+/** What was filed in a month that is closed since stays: only a return that is filed later corrects it. One recorded late is no change. */
+export function assertMonthsOpen(
+  ctx: HandlerContext,
+  filed: FiledReturn & Partial<Pick<DeclarationRow, 'note'>>,
+  changed?: DeclarationRow,
+): void {
+  const { companyId, status, filedAt } = filed;
+  if (changed?.status === 'verildi' || changed?.status === 'duzeltme')
+    ctx.assertMonthOpen(companyId, changed.filedAt ?? localDateIso(new Date(changed.createdAt)));
+  if (status === 'verildi' && filedAt && slotHolder(ctx.db, { note: null, ...filed }, status))
+    ctx.assertMonthOpen(companyId, filedAt);
+}
+
 /** Who pays withheld tax by the quarter files its first two months for the premiums alone. */
 const isForPremiums = (kind: DeclarationKind, month: string, totals: DeclarationTotals): boolean =>
   kind === 'muhtasar' &&
@@ -205,6 +218,7 @@ export function saveDeclaration(input: SaveInput, ctx: HandlerContext): Declarat
   }
   const before = stored ?? ofSameFile;
   const changed = id ? requireChangeable(ctx, id, input, periodLabel) : ofSameFile;
+  assertMonthsOpen(ctx, { ...declared, note }, before);
   const { row, superseded } = changed
     ? updateDeclaration(
         ctx.repo,
@@ -248,6 +262,7 @@ export function changeDeclarationStatus(
     assertNotFiledAhead(ctx, { ...stored, status });
     assertDeclaredOnce(ctx, { ...stored, status }, storedTotals(stored));
   }
+  assertMonthsOpen(ctx, { ...stored, status: 'taslak' }, stored);
   const row = setDeclarationStatus(ctx.repo, id, version, status, reason);
   return declarationWritten(ctx, row, { before: { status: stored.status }, after: { status }, reason });
 }

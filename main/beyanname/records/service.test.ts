@@ -101,6 +101,21 @@ test('a corrected return is not in force again when its file is picked again or 
   expect(await statuses()).toEqual(['verildi', 'duzeltme']);
 });
 
+test('a return that was filed in a closed month stays, but for a later correction; others are recorded late', async () => {
+  const { owner, companyId, save, statuses } = await office();
+  const { id, version } = await save('2025-09', { filedAt: '2025-10-24' });
+  await owner.call('periods.closeMonth', { companyId, month: '2025-10', reason });
+  for (const change of [
+    () => save('2025-09', { filedAt: '2025-10-25' }),
+    () => save('2025-09', { id, version, filedAt: '2025-11-01' }),
+    () => owner.call('beyanname.sil', { id, version, status: 'arsiv', reason }),
+  ])
+    await expect(change()).rejects.toMatchObject({ code: 'AY_KAPALI' });
+  await save('2025-08', { filedAt: '2025-10-01' });
+  await save('2025-09', { filedAt: '2025-11-15' });
+  expect(await statuses()).toEqual(['verildi', 'duzeltme', 'verildi']);
+});
+
 test('what is wrong with a record is told at its field', async () => {
   const { books, companyId, save } = await office();
   const { id } = await save('2025-09', { filedAt: '2026-01-15' });

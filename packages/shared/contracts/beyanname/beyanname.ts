@@ -16,7 +16,8 @@ import {
   yilSchema,
 } from '../fields.ts';
 
-const NO_MONTH = 'Beyanname, ayı kapandıktan sonra verilir; muhasebe tutarını değiştirmez.';
+const NO_MONTH =
+  'Beyanname, ayı kapandıktan sonra verilir; kapalı ayda verilmiş olan işlemin içinde denetlenir.';
 const writing = { module: 'uyum', audit: true, periodExempt: NO_MONTH } as const;
 const MOST_LINES = 500;
 export const BEYANNAME_NOT_UZUNLUGU = 1000;
