@@ -28,6 +28,9 @@ import {
 
 export type Sides = ReadonlyMap<number, SaidSide>;
 
+/** What others pay on top of one's earnings. */
+const EARNED_BESIDE = /\bprim(?:i|ler|leri)?$/;
+
 /** Whether a sum makes sense as the sides have it: what was sold is its parts, or its costs and what they left, and counts once. */
 function makesSense(
   [one, other]: Relation,
@@ -54,6 +57,16 @@ function makesSense(
     namesPayer(textOf(column)) &&
     whole.some((one) => SUMMED.test(textOf(one))) &&
     parts.some((one) => one !== column && isLeft(textOf(one)));
+  // “Kazanç” and “Bonus” before “Toplam”: what is left stands behind its costs.
+  const isAdded = (whole: readonly number[], parts: readonly number[]) => {
+    const spent = parts.filter((column) => isOf(column, 'gider'));
+    const left = parts.filter((column) => !spent.includes(column));
+    return (
+      spent.every((column) => EARNED_BESIDE.test(textOf(column)) || wordsOf(textOf(column)) === NEUTRAL) &&
+      Math.min(...whole) > Math.max(...parts) &&
+      Math.max(...left) < Math.min(...spent)
+    );
+  };
   const isSold = (whole: readonly number[], parts: readonly number[]) =>
     !parts.some(isLowered) &&
     has(whole, 'gelir') &&
@@ -62,9 +75,10 @@ function makesSense(
     has(parts, 'sayilmaz') &&
     ![...whole, ...parts].some(opens) &&
     (!has(parts, 'gider') ||
-      parts.every(
-        (column) => isOf(column, 'gider') || (isRestNamed(column) && !isPaid(column, whole, parts)),
-      ));
+      (!isAdded(whole, parts) &&
+        parts.every(
+          (column) => isOf(column, 'gider') || (isRestNamed(column) && !isPaid(column, whole, parts)),
+        )));
   const isSpent = (whole: readonly number[], parts: readonly number[]) =>
     isAll(whole, 'gider') &&
     isAll(parts, 'sayilmaz') &&

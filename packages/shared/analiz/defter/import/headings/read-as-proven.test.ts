@@ -28,6 +28,8 @@ test.each([
   ['Ciro;Lastik;İşçilik', MADE, 19_046.25, 0, 0],
   ['Aksesuar;Tamir;Ciro;Nakit;Kart', SHOPS, 11_050, 0, 0],
   ['Ekmek;Pasta;Günlük Ciro;Nakit;Kart', SHOPS, 11_050, 0, 0],
+  ['Kazanç;Bonus;Toplam', '2.200;100;2.300|1.800;50;1.850|1.500;0;1.500', 5650, 0, 0],
+  ['Kazanç;Prim;Toplam', '2.200;100;2.300|1.800;50;1.850|1.500;0;1.500', 5650, 0, 0],
   ['Günlük Ciro;Ekmek;Pasta', '5.320;2.820;2.500|4.440;2.290;2.150', 9760, 0, 0],
   ['Toplam Satış (KDV dahil);Kartlı Satış', PARTED, 27_280.5, 0, 1],
   ['Z No;Toplam Satış;Kartlı Satış', '301;11.000;3.200|302;8.800;2.900', 19_800, 0, 0],
