@@ -14,6 +14,9 @@ const TELLS_BY_ZERO =
 const OF_RATE = /^% ?\d{1,2}\b(?! ?kdv)/;
 /** A payroll's "GV" and "DV", too. */
 const TELLS = [TELLS_BY_ZERO, INCOME_TAX, OF_STAMP, OF_RATE];
+/** Where a platform has kept nothing, its payout is the sale once more. */
+const KEPT = /\b(?:komisyon|kesinti|hizmet bedel|kargo kesinti)/;
+const PAYOUT = /^(?:net|hak ?edis|odenecek|hesaba (?:gecen|yatan)|ele gecen)\b/;
 const RATE = /\b(?:oran|yuzde)|%/;
 const MOST_PERCENT = 100;
 const KURUS = 0.01;
@@ -62,6 +65,13 @@ export function withoutIdleColumns(sheet: SheetData): SheetData {
   const idle = new Set(
     money.filter((column) => below.every((row) => numberIn(row, column).isZero()) || isRate(column)),
   );
+  const isNone = (column: number) => below.every((row) => numberIn(row, column).isZero());
+  const isSame = (one: number, other: number) =>
+    below.every((row) => numberIn(row, one).eq(numberIn(row, other)));
+  if (headings.some((text, column) => KEPT.test(text) && isNone(column)))
+    for (const payout of money.filter((column) => PAYOUT.test(headings[column] ?? '')))
+      if (money.some((column) => column !== payout && !idle.has(column) && isSame(column, payout)))
+        idle.add(payout);
   if (!idle.size) return sheet;
   return {
     ...sheet,
