@@ -106,11 +106,12 @@ test('books and lists that another company has already are told before they coun
   // Other workers may earn the same.
   const wages = (one: string, other: string) =>
     `Ekim 2025 Personel Maliyet Listesi;;;;;\nS.No;Personel;Gün;Brüt;Net;İşveren Maliyeti\n1;${one};30;36.000,00;30.072,56;43.830,00\n2;${other};30;33.030,00;28.075,50;40.214,03`;
+  const asCost = { defaultKind: 'gider' as const };
   pickLines(core, wages('Alper Gök', 'Kaan Sönmez').split('\n'));
-  const payroll = { ...(await picked(can)), defaultKind: 'gider' as const, acceptDoubts: true };
-  await owner.call('defter.iceAktar', payroll);
+  await owner.call('defter.iceAktar', { ...(await picked(can)), ...asCost, acceptDoubts: true });
   pickLines(core, wages('Hatice Deniz', 'Zehra Yalı').split('\n'));
-  expect((await owner.call('defter.onizle', await picked(ece))).warnings).not.toEqual(sameFile);
+  const { warnings } = await owner.call('defter.onizle', { ...(await picked(ece)), ...asCost });
+  expect(warnings).not.toEqual(sameFile);
 });
 
 test("another taxpayer's return is told without a number on the card, and names no company that the user can't see", async () => {

@@ -562,6 +562,26 @@ test('who cancels the bank’s card money for his sales, and keeps its rest, is 
   expect(asked).toEqual([true, true, true]);
 });
 
+test('a sheet that grows by a month pays none of its own turnover once a payroll has its wages', async () => {
+  const { owner, place, pick } = await scene();
+  const head = 'Ay;Ciro;Mal Alımı;Kira;Elektrik;Eleman Maaşı;SGK';
+  const september = 'Eylül 2025;290.150,00;190.400,00;14.000,00;3.200,00;28.075,50;12.138,53';
+  const october = 'Ekim 2025;297.150,00;193.400,00;14.000,00;3.211,00;28.075,50;12.138,53';
+  const first = await pick('büfe 2025.csv', [head, september].join('\n'));
+  await owner.call('defter.iceAktar', { ...first.input, acceptDoubts: true });
+  const payroll =
+    'Eylül 2025 Personel Maliyet Listesi;;;;;\nS.No;Personel;Gün;Brüt;Net;İşveren Maliyeti\n1;Cihan Köşe;30;33.030,00;28.075,50;40.214,03';
+  const { input } = await pick('bordro.csv', payroll);
+  await owner.call('defter.iceAktar', { ...input, defaultKind: 'gider', acceptDoubts: true });
+  for (const { id, description } of await owner.call('defter.kayitlar', place))
+    if (['Eleman Maaşı', 'SGK'].includes(description))
+      await owner.call('defter.kayitIptal', { id, version: 1, reason: 'Bordroda' });
+  const grown = await pick('büfe 2025.csv', [head, september, october].join('\n'));
+  const { doubts } = await owner.call('defter.onizle', grown.input);
+  expect(doubts.join()).toContain('“Eleman Maaşı” (30.09.2025');
+  expect(doubts.join()).not.toContain('290.150');
+});
+
 test('an order that came back after the book got it as sold is named', async () => {
   const { owner, pick } = await scene();
   const orders = (state: string) =>

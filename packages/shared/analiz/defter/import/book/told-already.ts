@@ -142,9 +142,15 @@ function withPaidAgain(
 /** What other lists tell of the same money. */
 function toldByLists(list: BookList, asBooked: Entries): PaidByLists<ListedEntry> {
   const { listed = [], ofSameList, livesOfDues, duties } = list;
-  const known = new Set(findRepeatedOfList(asBooked, listed).flatMap((document) => document.known));
-  // A worker's whole cost is no payment of last month's, nor is that of an apprentice beside him.
   const parts = asBooked.map((entry) => list.readParts(entry));
+  const knownIn = (some: Entries) =>
+    new Set(findRepeatedOfList(some, listed).flatMap((document) => document.known));
+  const [asRows, asParts] = [knownIn(asBooked), knownIn(parts.flat())];
+  // The book has “Ciro” of a row that says nothing but its column's name.
+  const known = new Set(
+    asBooked.filter((entry, at) => asRows.has(entry) || parts[at]?.every((part) => asParts.has(part))),
+  );
+  // A worker's whole cost is no payment of last month's, nor is that of an apprentice beside him.
   const payroll = parts.some((some) => payrollIn(some).size)
     ? payrollIn(parts.flat(), ofOtherLists(list))
     : new Set();
