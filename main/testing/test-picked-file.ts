@@ -15,8 +15,13 @@ interface Place {
 }
 
 /** Opens a file of these lines as books of the period; answers the trial balance that waits for its analysis. */
-export async function uploadLines(core: TestCore, place: Place, lines: readonly string[]): Promise<string> {
-  pickLines(core, lines);
+export async function uploadLines(
+  core: TestCore,
+  place: Place,
+  lines: readonly string[],
+  fileName?: string,
+): Promise<string> {
+  pickLines(core, lines, fileName);
   const { companyId } = place;
   const owner = await core.signedIn('sahip');
   const opened = await owner.call('analizYukleme.dosyaAc', { companyId, kind: 'dosya', jobId: 'dosya' });

@@ -41,6 +41,8 @@ export interface DraftSource {
   sourceLabel: string;
   outcome: ReadOutcome;
   fileId?: string;
+  /** Of a trial balance: it may name the month. */
+  fileName?: string;
   /** Of the lines, when they were not read from a file. */
   originOverride?: TrialBalanceLineOrigin;
 }

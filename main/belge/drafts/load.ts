@@ -1,5 +1,6 @@
 // What users load becomes a draft: first its lines, between the window's calls, then all else in one transaction.
 import { lastDayOfBooks } from '#shared/belge/taninma/last-day.ts';
+import { namedMonthEnd } from '#shared/belge/taninma/named-month.ts';
 import type { ParseHints } from '#shared/belge/taninma/outcome.ts';
 import type { yuklemeTaslakOlustur } from '#shared/contracts/belge/analiz-yukleme.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
@@ -13,6 +14,7 @@ import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
 import { readAgain } from '../uploads/read-upload.ts';
 import type { AnalizRuntime } from '../uploads/runtime.ts';
 import type { UploadSession } from '../uploads/sessions.ts';
@@ -64,7 +66,11 @@ export async function readDraft(
 function withLastDay(source: DraftSource, period: FiscalPeriodRow, ctx: HandlerContext): DraftSource {
   const { outcome } = source;
   const closesYear = companyYears(ctx.db, period.companyId).closesYear(period);
-  const { endsOn, note } = lastDayOfBooks({ ...period, closesYear }, outcome.titleDates?.to, todayOf(ctx));
+  const today = todayOf(ctx);
+  const { name } = requireCompany(ctx.db, period.companyId);
+  const named = source.fileName && namedMonthEnd(source.fileName, name, today);
+  const told = outcome.titleDates?.to;
+  const { endsOn, note } = lastDayOfBooks({ ...period, closesYear }, { told, named }, today);
   if (endsOn === period.endDate) return source;
   const sourceInfo = { ...outcome.sourceInfo, endsOn, ...(note && { isEndAssumed: true as const }) };
   const check = { checkCode: 'SON_GUN', severity: 'INFO', passed: true, message: note ?? '' } as const;

@@ -297,21 +297,24 @@ test('a balance sheet and an income statement from two files are one when both h
   ]);
 });
 
-test.each([
+test.each<[string, string, string, boolean, string?]>([
   ['2026-02-10', 'Tarih Aralığı : 01/01/2026-31/01/2026', '2026-01-31', false],
   ['2026-02-10', 'Tarih Aralığı : 01/01/2026-09/02/2026', '2026-02-09', false],
   ['2026-02-10', 'Tarih Aralığı : 01/01/2026-31/12/2026', '2026-01-31', true],
   ['2026-10-10', 'MİZAN', '2026-09-30', true],
+  ['2026-11-08', 'MİZAN', '2026-09-30', true, 'Eylül mizan.csv'],
+  ['2027-01-10', 'Tarih Aralığı : 01/01/2026-31/12/2026', '2026-12-31', false, 'Kasım mizan.csv'],
   ['2026-01-30', 'MİZAN', '2026-01-31', true],
   ['2026-12-10', 'MİZAN', '2026-11-30', true],
   ['2026-12-10', 'Tarih Aralığı : 01/01/2026-31/12/2026', '2026-11-30', true],
   ['2027-01-10', 'MİZAN', '2026-12-31', false],
 ])('loaded on %s into the year’s period, a trial balance titled “%s” goes until %s', async (...given) => {
-  const [day, title, end, isAssumed] = given;
+  const [day, title, end, isAssumed, fileName] = given;
   const core = await testCore({ now: `${day}T09:00:00.000Z` });
   const books = testBooks(core.database);
   const { companyId, id: periodId } = books.period(books.company('ADA').id, 2026);
-  const id = await uploadLines(core, { companyId, periodId }, [title, ...mizan(5).trim().split('\n')]);
+  const lines = [title, ...mizan(5).trim().split('\n')];
+  const id = await uploadLines(core, { companyId, periodId }, lines, fileName);
   const { uploadChecks } = await core.request('analizYukleme.taslak', { trialBalanceId: id });
   expect(heldPeriod(core.database.db, id).endDate).toBe(end);
   expect(uploadChecks.some(({ code }) => code === 'SON_GUN')).toBe(isAssumed);

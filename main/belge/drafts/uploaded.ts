@@ -25,6 +25,7 @@ function fileSource({ outcome, fileName, fileFormat, ocr }: UploadSession): Draf
     sourceType: fileFormat,
     sourceLabel: `${fileName} · ${DETECTED_KIND_LABELS[outcome.detectedKind]}${ocr ? ' (OCR)' : ''}`,
     outcome: withLines(outcome),
+    ...(outcome.detectedKind === 'MIZAN' && { fileName }),
   };
 }
 

@@ -1,11 +1,13 @@
 import { Notice } from '#kit/form/notice.tsx';
 import { lastDayOfBooks } from '#shared/belge/taninma/last-day.ts';
+import { namedMonthEnd } from '#shared/belge/taninma/named-month.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { runLabel } from '../../analiz/frame/run-selection.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { useAppContext } from '../../app/context/app-context.ts';
 import { type BooksOfFile, isOutside } from './selection.ts';
 
 const span = (from: string, to: string) =>
@@ -28,16 +30,23 @@ export function PeriodNotices({
   period,
   periods,
   file,
+  fileName,
 }: {
   period: FiscalPeriod;
   periods: readonly FiscalPeriod[];
   file?: BooksOfFile | null;
+  /** Of a trial balance. */
+  fileName?: string | null;
 }) {
+  const { companies } = useAppContext();
   const runs = useApiQuery('analiz.calistirmalar', { companyId: period.companyId });
   const current = runs.data?.find(({ periodId }) => periodId === period.id);
   const warning = file && fileWarning(file, period);
   const closesYear = fiscalYears(periods).closesYear(period);
-  const { note } = lastDayOfBooks({ ...period, closesYear }, file?.titleDates?.to, localDateIso(new Date()));
+  const today = localDateIso(new Date());
+  const { name = '' } = companies.find(({ id }) => id === period.companyId) ?? {};
+  const named = fileName && namedMonthEnd(fileName, name, today);
+  const { note } = lastDayOfBooks({ ...period, closesYear }, { told: file?.titleDates?.to, named }, today);
   return (
     <>
       {warning && <Notice tone="warning">{warning}</Notice>}

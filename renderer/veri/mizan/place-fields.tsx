@@ -47,6 +47,7 @@ export function PlaceFields({
             period={period}
             periods={periods}
             file={session && booksOfFile(session, selection.spreadColumn)}
+            fileName={session?.detectedKind === 'MIZAN' ? session.fileName : null}
           />
         )}
       </div>

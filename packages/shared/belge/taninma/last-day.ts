@@ -10,18 +10,16 @@ interface Period {
   closesYear: boolean;
 }
 
-/** The last day that the trial balance tells of itself, if it can have got so far; one that lies in no running month is the period's. */
-function toldEnd(
-  { startDate, endDate, closesYear }: Period,
-  told: string | undefined,
-  today: string,
-): string | null {
-  const running = monthEnd(monthOf(today));
-  if (told && startDate < told && told < endDate && told <= running) return told;
-  // An interim period that ends with the running month was chosen for it; in its last month every year does.
-  const isOver = endDate < running || (endDate === running && !closesYear);
-  return isOver || running < startDate ? endDate : null;
+interface LastDays {
+  /** By the file itself: a program may print the whole year's above any of its months. */
+  told?: string | undefined;
+  /** By what its user calls it. */
+  named?: string | null | undefined;
 }
+
+/** An interim period that ends with the running month was chosen for it; in its last month every year does. */
+const isOver = ({ startDate, endDate, closesYear }: Period, running: string): boolean =>
+  endDate < running || (endDate === running && !closesYear) || running < startDate;
 
 /** The last month that is over, or the period's first. */
 function assumedEnd({ startDate }: Period, today: string): string {
@@ -29,12 +27,23 @@ function assumedEnd({ startDate }: Period, today: string): string {
   return over > startDate ? over : monthEnd(monthOf(startDate));
 }
 
-export function lastDayOfBooks(period: Period, told: string | undefined, today: string) {
-  const end = toldEnd(period, told, today);
-  const endsOn = end ?? assumedEnd(period, today);
-  if (end || endsOn === period.endDate) return { endsOn, note: null };
-  return {
+export function lastDayOfBooks(period: Period, { told, named }: LastDays, today: string) {
+  const { label, startDate, endDate } = period;
+  const running = monthEnd(monthOf(today));
+  const isReached = (day: string) => startDate < day && day <= endDate && day <= running;
+  const until = (endsOn: string, why: string) => ({
     endsOn,
-    note: `Mizanın hangi güne kadar olduğu belli değil; ${period.label} dönemi sürdüğü için ${formatDate(endsOn)} gününe kadar sayılır. Başka bir aya kadarsa o ara dönemi seçin ya da ekleyin.`,
-  };
+    note:
+      endsOn === endDate
+        ? null
+        : `${why} ${formatDate(endsOn)} gününe kadar sayılır. Başka bir aya kadarsa o ara dönemi seçin ya da ekleyin.`,
+  });
+  if (told && isReached(told) && (told < endDate || isOver(period, running)))
+    return { endsOn: told, note: null };
+  if (named && isReached(named)) return until(named, 'Mizan, dosyanın adına göre');
+  if (isOver(period, running)) return { endsOn: endDate, note: null };
+  return until(
+    assumedEnd(period, today),
+    `Mizanın hangi güne kadar olduğu belli değil; ${label} dönemi sürdüğü için`,
+  );
 }
