@@ -43,6 +43,21 @@ test('a period is compared with one of its length, and opens with the end of the
   expect(atOnce(comparativeLinesInSteps(db, ofReturn, { previousLabel: '2024' }))).toBeNull();
 });
 
+test('the books of a company that began amid a month are compared as a whole, and are as long as no other period', () => {
+  const { db, company, periodOfDays, mizan, run, lines } = testBooks();
+  const { id } = company('ADA');
+  const first = periodOfDays(id, '2025-11-12', '2025-12-31');
+  run(mizan(first, 0, { sourceInfoJson: '{"endsOn":"2025-11-30"}' }));
+  const closing = mizan(first, 1, { rowCount: 1 });
+  lines(closing.id, [['100', 5]]);
+  const { id: previousRunId } = run(closing);
+  const [january, february] = ['2026-01-31', '2026-02-28'].map((end) => periodOfDays(id, '2026-01-01', end));
+  if (!january || !february) throw new Error('No periods');
+  expect(findComparativeRun(db, january)?.run.id).toBe(previousRunId);
+  const compared = atOnce(comparativeLinesInSteps(db, run(mizan(february)), { previousRunId }));
+  expect(compared?.months).toBeCloseTo(1.63);
+});
+
 test('a period opens with the balance sheet of the day before its fiscal year, however short that year was', () => {
   const { db, company, periodOfDays, mizan, run } = testBooks();
   const openings = (code: string, ...periods: [startDate: string, endDate: string][]) => {

@@ -5,7 +5,7 @@ import { printedOpening } from '#shared/analiz/tablolar/lines/printed-opening.ts
 import { accountSum } from '#shared/analiz/tablolar/lines/sums.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
-import { addMonths, monthOf } from '#shared/dates/months.ts';
+import { addMonths, daysInMonth, monthOf } from '#shared/dates/months.ts';
 import type { PeriodDays } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { monthsOfDays } from '#shared/sirket/periods/year-days.ts';
@@ -217,6 +217,9 @@ export function foundedWithin(
 const columnLinesOf = ({ previousLinesJson }: TrialBalanceRow) =>
   parseWireJson<ParsedMizanLine[]>(previousLinesJson) ?? [];
 
+/** The part of its first month in which a company wasn't there yet. */
+const monthBefore = (day: string): number => (Number(day.slice(8)) - 1) / daysInMonth(monthOf(day));
+
 function comparedRun(
   db: Db,
   { endDate }: FiscalPeriodRow,
@@ -225,7 +228,10 @@ function comparedRun(
   const related = periodOfRun(db, run);
   if (!related || !run) return null;
   const yearBefore = addMonths(monthOf(endDate), -FULL_YEAR_MONTHS);
-  return { ...related, isOlder: monthOf(periodOfStoredRun(db, run).endDate) < yearBefore };
+  const period = periodOfStoredRun(db, run);
+  const foundedOn = foundedWithin(db, period);
+  const months = related.months - (foundedOn ? monthBefore(foundedOn) : 0);
+  return { ...related, months, isOlder: monthOf(period.endDate) < yearBefore };
 }
 
 /**

@@ -6,7 +6,7 @@ import { unlessArchived } from '../conditions.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../sirket/periods.ts';
 import { latestCompletedRun, latestCompletedRunRef, type RunOfPeriod } from './analysis-runs.ts';
-import { heldMonths } from './held-period.ts';
+import { heldEnd, heldMonths } from './held-period.ts';
 
 /** Of periods that ended before this one began. */
 const ofEarlierPeriods = ({ companyId, startDate }: FiscalPeriodRow): SQL | undefined =>
@@ -16,7 +16,10 @@ const ofEarlierPeriods = ({ companyId, startDate }: FiscalPeriodRow): SQL | unde
     unlessArchived(fiscalPeriods.status),
   );
 
-const sameLengthFirst = ({ interimMonths }: FiscalPeriodRow): SQL => desc(eq(heldMonths, interimMonths));
+/** What was loaded while its period ran and has been replaced since only suits the same months of a later year. */
+const sameLengthFirst = ({ interimMonths, endDate }: FiscalPeriodRow): SQL =>
+  desc(sql`${heldMonths} = ${interimMonths}
+    AND (${heldEnd} = ${fiscalPeriods.endDate} OR substr(${heldEnd}, 6, 2) = ${endDate.slice(5, 7)})`);
 
 /** Of the period with which the year before closed; none for a company's first year. */
 function ofOpening(db: Db, period: FiscalPeriodRow): SQL | undefined {
