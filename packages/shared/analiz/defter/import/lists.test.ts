@@ -8163,6 +8163,15 @@ test.each([
   expect(doubts).toEqual([]);
 });
 
+test.each([
+  ['Ödenen;Borcu', '500;100', '200;0'],
+  ['Prim Günü;Net', '30;500', '14;200'],
+])('of people who may be customers or workers its user tells the side: %s', (headings, first, second) => {
+  const list = `Tarih;Ad Soyad;${headings}\n05.03.2025;Ali Er;${first}\n06.03.2025;Ece Su;${second}`;
+  expect(read(list, 'gelir').said).toEqual(['03-05 gelir 500', '03-06 gelir 200']);
+  expect(read(list, 'gider').said).toEqual(['03-05 gider 500', '03-06 gider 200']);
+});
+
 test('a row’s amount is told in lira by the currency and the rate beside it', () => {
   const list =
     'Tarih;Proje;İşveren;Tutar;Döviz;Kur\n05.03.2025;Villa;Ali Er;400;EUR;50\n06.03.2025;Ofis;Ece Su;900;TL;';

@@ -179,7 +179,7 @@ export function withFeesNamed(sheet: SheetData): SheetData {
 const WHOLE = /^(?:(?:genel |gunluk )?toplam|fatura)(?: tutari?)?$/;
 
 const COUNTED =
-  /\b(?:no|numara\w*|sira|ade[td]\w*|sayi\w*|saat\w*|gun|km|tel\w*|vkn|tckn|tc|yil|kg|miktar\w*|bakiye|kalan|borc)\b/;
+  /\b(?:no|numara\w*|sira|ade[td]\w*|sayi\w*|saat\w*|gunu?|km|tel\w*|vkn|tckn|tc|yil|kg|miktar\w*|bakiye|kalan|borc)\b/;
 
 /** Beside them the one other column may be what was owed, or its tax. */
 const SETTLED = /\b(?:oden\w*|odeme|alinan|tahsil\w*|stopaj\w*|kesinti\w*|alacak|borc)\b/;

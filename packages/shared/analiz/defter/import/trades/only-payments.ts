@@ -44,9 +44,9 @@ function sideOf(
 export function withOnlyPaymentsSaid(sheet: SheetData): SheetData {
   const table = headedTable(sheet);
   const { headerRow, headings, texts, below, day } = table;
-  // A worker is paid: who has paid himself is none, whatever heads his name.
-  const isOfPayers = texts.some((text) => PAID_BY_HIM.test(text));
-  const others = isOfPayers ? texts.map((text) => (/\bsoyad/.test(text) ? '' : text)) : texts;
+  // A worker is paid: who has paid himself is none, whatever heads his name, and who owes the rest may be a customer.
+  const mayBePayers = texts.some((text) => PAID_BY_HIM.test(text) || LEFT.test(text));
+  const others = mayBePayers ? texts.map((text) => (/\bsoyad/.test(text) ? '' : text)) : texts;
   if (isSaidOf(sheet) || isOfPapers({ ...table, texts: others })) return sheet;
   const money = [...texts.keys()].filter(
     (column) => column !== day && texts[column] && holdsAmounts(below, column),
