@@ -22,6 +22,7 @@ const PAID = / ?\b(?:oden(?:en|di)|odedi\w*|ver(?:di\w*|ilen))\b ?/g;
 /** "Kalan borç", "Alacak" */
 export const OWED =
   /^(?:(?:kalan|kaldi|bakiye|borc|alacak|acik)(?:i|u|umuz)?(?: |$))+(?:para|tutar|odeme|ucret)?$/;
+const DEBT = /\b(?:borc|alacak)/;
 const CLIENT = /^(?:kime|alici|ad soyad|isim|adi? soyadi?)\b/;
 export const SELLER = /^(?:toptanci|tedarikci|satici|bayi|kimden|gonderen|uretici)/;
 /** Bought of or sold to. */
@@ -91,7 +92,8 @@ function pricePaidIn(table: Table): { price: number; given: number[]; owed: numb
   const names = [
     AHEAD,
     ...(isOf(SELLER) ? [] : [RECEIVED]),
-    ...(isOf(PAYS_FOR_IT, CLIENT, SELLER, FIRM) ? [PAID] : []),
+    // Only who bought something owes the rest of it.
+    ...(isOf(PAYS_FOR_IT, CLIENT, SELLER, FIRM) || DEBT.test(textOf(owed)) ? [PAID] : []),
   ];
   const given = money.filter(
     (column) => column !== owed && names.some((name) => isNamed(textOf(column), name)),
