@@ -200,6 +200,7 @@ test.each([
   ['Gün Toplamı;1. Vardiya;Masraflar', '900;400;80|750;;', 'gelir', 1650, 80],
   ['Tekel;Toplam;Gider', '400;900;80|300;750;', 'gelir', 1650, 80],
   ['İş;Aldığım;Verilen;Kazanç', 'Fren;900;80;820', 'gelir', 900, 80],
+  ['Müşteri;Verilen;Alınan;Kalan', 'Ali;700;500;200', null, 700, 0],
   ['Sporcu;Aylık ücret;Ödediği', 'Ali;500;500|Ece;500;500|Can;500;0', 'gelir', 1500, 0],
   ['Borç;İş;Ücret;Ödediği', '300;Boya;900;600|500;Fren;800;300|0;Fren;700;700', 'gelir', 2400, 0],
   ['Demet;Fiyat;Tutar;Rüsum;Toplam', '20;15;300;24;324|10;18;180;14,40;194,40', 'gider', 0, 518.4],

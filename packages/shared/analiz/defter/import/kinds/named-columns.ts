@@ -19,6 +19,7 @@ import {
   OF_MONTH,
   PAID_BY,
   PAID_OR_SOLD,
+  PAYS_FOR_IT,
   RESULT,
   TOLD_BY_HEAD,
   TRADE,
@@ -170,7 +171,7 @@ function kindTold(text: string, column: number, owner: ListOwner): Pick<KindColu
   };
 }
 
-/** Beside each other and what is left of them they are money, and no invoices. */
+/** Beside each other and what is left of them they are money, and no invoices; a customer is given goods. */
 const MOVES: readonly (readonly [string, string])[] = [
   ['gelen', 'giden'],
   ['alinan', 'verilen'],
@@ -178,7 +179,8 @@ const MOVES: readonly (readonly [string, string])[] = [
 
 function asMoved(text: string, headings: readonly string[]): string {
   const moves = MOVES.find((pair) => pair.every((one) => headings.includes(one)));
-  if (!moves?.includes(text) || !headings.some((one) => RESULT.test(one))) return text;
+  const isOfCustomers = headings.some((one) => PAYS_FOR_IT.test(one));
+  if (!moves?.includes(text) || isOfCustomers || !headings.some((one) => RESULT.test(one))) return text;
   return text === moves[0] ? 'gelir' : 'gider';
 }
 
