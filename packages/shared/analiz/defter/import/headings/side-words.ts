@@ -34,7 +34,8 @@ const INVOICED = /^(?:hakedis|fatura|makbuz)/;
 /** What a platform or a bank keeps of a sale: its reports have readers of their own. */
 const KEPT_OF_SALE =
   /\b(?:platform|site|pazaryeri|uygulama|pos|banka)\w* komisyon|\b(?:hizmet|islem|platform|kurye|kargo|teslimat)\w* (?:hizmet )?(?:bedel|ucret)/;
-const PAYOUT = /^(?:net|hakedis|odenecek|kalan|bana|bize)\b|\b(?:gecen|yatan|aktarilan|gelen|net|odeme\w*)\b/;
+const PAYOUT =
+  /^(?:net|hakedis|odenecek|kalan|bana|bize)\b|\b(?:gecen|yatan|aktaril\w+|gelen|net|odeme\w*)\b/;
 /** What lowers a price, is withheld of it or only planned: other readers know it. */
 const TOLD_ELSEWHERE =
   /\bkira|\b(?:ikram|kampanya|stopaj|vergi|kdv|matrah|kesinti|hedef|butce|tahmin|beklenen|birik|kumulatif)|\bkomisyon\b|^(?!(?:sgk|kurum|sigorta|hasta)).*\bpayi?$/;

@@ -155,7 +155,7 @@ export const FEE_KEPT = new RegExp(
 const FEE_OF_ORDER = /^(?:servis|islem|satis) (?:bedel|ucret|masraf)i$/;
 /** Only who sold for a list's user writes "Size Ödenecek". */
 const ORDERED =
-  /\b(?:siparis|paket|rezervasyon|misafir|konuk|konaklama)\b|\b(?:siz|tarafiniz|hesabiniz)[ae] (?:oden|gonder|aktar|gec|gel|yat)/;
+  /\b(?:siparis|paket|rezervasyon|misafir|konuk|konaklama)\b|\b(?:siz|tarafiniz|hesabiniz)[ae] (?:oden|gonder|aktar|gec|gel|yat)|^aktaril(?:an|acak)\b/;
 const AT_TABLE = /^(?:adisyon|masa|kuver|garson)\b/;
 const areOrders = (headings: readonly string[]): boolean =>
   headings.some((text) => ORDERED.test(text)) && !headings.some((text) => AT_TABLE.test(text));

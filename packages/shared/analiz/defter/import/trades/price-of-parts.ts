@@ -9,9 +9,9 @@ import { choicesOf } from '../vat/charges-in-total.ts';
 import { areOfJobs, headedTable, isBoughtOf, isOther, isPaidName, OWED, SELLER } from './price-paid.ts';
 
 const MOST_COLUMNS = 6;
-/** What was laid out for a client, taxes, rents and change have readers of their own, and so has a price. */
+/** What was laid out for a client, passed on to a seller, taxes, rents and change have readers of their own, and so has a price. */
 const NO_PART =
-  /\b(?:gider|masraf|maliyet|harc|kdv|vergi|stopaj|tevkifat|para ustu|kira|aidat|depozito|toplam|iskonto|indirim|komisyon)|^tutar/;
+  /\b(?:gider|masraf|maliyet|harc|kdv|vergi|stopaj|tevkifat|para ustu|kira|aidat|depozito|toplam|iskonto|indirim|komisyon|aktar)|^tutar/;
 /** What somebody owed before was sold to him then. */
 const OWED_BEFORE = /\b(?:onceki|eski|gecen|dunden|devir|devr\w+|borc\w*|bakiye)\b/;
 const isNoPart = (text: string): boolean =>
