@@ -1769,6 +1769,23 @@ test.each([
   expect(missed.map(({ title }) => title)).toEqual(expected.map((title) => expect.stringMatching(title)));
 });
 
+test('who came on 1 October misses the third quarter’s provisional return, not September’s VAT', async () => {
+  const { core, owner, repo } = await office();
+  core.setNow('2026-10-02T09:00:00.000Z');
+  const card = { code: 'BORA', name: 'Bora', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2026-10-01' });
+  for (const taxType of ['KDV', 'Geçici vergi'])
+    await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType });
+  core.setNow('2026-11-22T09:00:00.000Z');
+  const filed = { companyId, kind: 'kdv1', status: 'verildi', filedAt: '2026-11-22' } as const;
+  await owner.call('beyanname.kaydet', { ...filed, periodLabel: '2026-10', totals: { odenecekMinor: 8_00 } });
+  scanTaxCalendarAlerts(repo, '2026-11-25');
+  const missed = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => title.includes(UNFILED));
+  expect(missed.map(({ title }) => title)).toEqual([expect.stringMatching(/Geçici.*2026 Ç3/)]);
+});
+
 test.each<[string, [string, number, string][], string | null]>([
   [
     'with the bare slip',

@@ -46,6 +46,9 @@ const MONTHS_TOLD = 12;
 /** VAT is due some days after the tax that was withheld in the same month. */
 const DAYS_AFTER = 7;
 
+/** The last day of a month's return may be put off beyond the end of the next month. */
+const DAYS_PUT_OFF = 7;
+
 interface MissedReturn {
   row: TaxDeadlineRow;
   company: CompanyRow;
@@ -127,7 +130,8 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
         const areOthersFiled = (row: TaxDeadlineRow) => {
           if (!existed(row)) return false;
           const yearBefore = addMonthsClamped(row.dueDate, -MONTHS_TOLD);
-          const until = periodOf(row)?.endDate ?? '';
+          // October's VAT, declared later than the third quarter's profit, tells as much of it.
+          const until = addDays(row.dueDate, -DAYS_PUT_OFF);
           const others = filed.filter(
             (other) =>
               yearBefore < other.dueDate &&
