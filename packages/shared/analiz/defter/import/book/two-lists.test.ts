@@ -80,6 +80,22 @@ test.each<[string, ListedEntry[], ListedEntry[], string[]]>([
   expect(twoListsDoubts(inBook, added)).toEqual(told.map((text) => expect.stringContaining(text)));
 });
 
+test.each([
+  ['KİRA', 14_000, 1],
+  ['ENERJİSA ELEKTRİK', 3217.4, 1],
+  ['KİRA', 13_000, 0],
+])('a month’s sheet with its costs in columns asks about the bank’s “%s” of %i: %i', (words, lira, asked) => {
+  const ofRow = { rowNo: 2 };
+  const sheet = list(
+    'özet',
+    'gider',
+    ['10-31', null, 'Mal Alımı', 190_400, ofRow],
+    ['10-31', null, 'Kira', 14_000, ofRow],
+    ['10-31', null, 'Elektrik', 3217.4, ofRow],
+  );
+  expect(twoListsDoubts(list('banka', 'gider', ['10-03', null, words, lira]), sheet)).toHaveLength(asked);
+});
+
 test.each<[string, Told[], number]>([
   [
     'what he got in parts',

@@ -88,6 +88,15 @@ function goneOnFrom(
   return Array.from(earlier).some(isOther) ? new Set() : earlier;
 }
 
+/** A month's costs in a column each are one row: its user can't leave out the rent alone, but cancel what the book has of it. */
+function partsOfRows<Entry extends ListedEntry>(money: readonly Entry[]): Entry[] {
+  const rows = Map.groupBy(
+    money.filter((entry) => entry.rowNo !== undefined && !isSales(entry)),
+    ({ rowNo }) => rowNo,
+  );
+  return [...rows.values()].filter(({ length }) => length > 1).flat();
+}
+
 export interface PaidByLists<Entry> extends PaidToStaff<Entry> {
   rows: Set<Entry>;
   stored: Set<Entry>;
@@ -183,7 +192,7 @@ export function paidByLists<Entry extends ListedEntry>(
   const ofEarlier = paidForEarlier(book.money, list.payroll, book.payroll, duties);
   const mayBePaid = book.money.filter((entry) => ofMonths.has(entry) || !ofEarlier.has(entry));
   const stored = new Set([
-    ...told(mayBePaid, ofBook, ofList, list.payroll, rows),
+    ...told(mayBePaid, ofBook, [...ofList, ...partsOfRows(list.money).map(alsoToldBy)], list.payroll, rows),
     ...paidLessCommission(book.money.filter(isOfOther), rows),
     ...paidAtOnce(book.money.filter(isOfOther), list.money, daysOf),
   ]);
