@@ -1216,6 +1216,8 @@ test('a list opens as its user had the month before read, unless he loaded a fil
   for (const [name, rows] of [
     ['Gelen 02.csv', withForgotten],
     ['Gelen 01 düzeltilmiş.csv', `${rowsOf('01')}\n09.01.2025;Can;700;5`],
+    // What came of a month so far is less than half of it.
+    ['Gelen 01.csv', `${rowsOf('01')}\n19.01.2025;Can;700;5\n21.01.2025;Su;600;5\n28.01.2025;Nil;400;5`],
   ] as const)
     expect((await open(name, '02', rows)).suggestion).toEqual({ ...chosen, defaultKind: 'gelir' });
   // Two files of one name may hold both sides: in the same month, and in the next one once two kinds were chosen.

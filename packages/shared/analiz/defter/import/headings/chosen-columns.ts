@@ -183,6 +183,18 @@ function goesOn(
   );
   const isMost = (some: readonly unknown[], all: readonly unknown[]) => some.length * 2 > all.length;
   if (isMost(written, isSameName ? again : dated)) return true;
+  // Its first half came before: then the rest of the month stands behind that.
+  const [last = ''] = written
+    .map(({ day }) => day)
+    .sort()
+    .slice(-1);
+  const isGrown =
+    written.length > 1 &&
+    isMost(
+      written,
+      again.filter(({ day }) => day <= last),
+    );
+  if (isSameName && isGrown) return true;
   // A few rows of the month before were forgotten there.
   return (
     isSameName &&
