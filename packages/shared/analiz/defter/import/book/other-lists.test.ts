@@ -27,22 +27,27 @@ test.each([
   expect(beside.map(({ storedMinor }) => storedMinor)).toEqual(told);
 });
 
-test.each([
+test.each<[string, string, number[], number?]>([
   ['KİRA ÖDEMESİ HASAN DEMİR', 'Mal alımı', []],
   ['HESAP İŞLETİM ÜCRETİ', 'Mal alımı', []],
   ['KİRA ÖDEMESİ HASAN DEMİR', 'Depo kirası', [12_000_00]],
   ['MEHMET YILMAZ', 'Mal alımı', [12_000_00]],
-])('beside invoices a bank’s “%s” may be the money of “%s”: %j', (description, bought, told) => {
-  const invoice = { ...cost(18_000_00, 'fatura.csv'), description: bought, vatMinor: 1_800_00 };
-  const beside = moneyBeside({
-    added: [{ ...cost(12_000_00, 'banka.csv'), description }],
-    inBook: [invoice],
-    isAsked: () => false,
-    own: undefined,
-    others: [{ id: 'L1', months: ['gider 2025-01 fatura.csv'], others: [] }],
-  });
-  expect(beside.map(({ addedMinor }) => addedMinor)).toEqual(told);
-});
+  ['MAAŞ ÖDEMESİ', 'Dükkan kirası', [], 0],
+  ['MAAŞ ÖDEMESİ', 'SGK primi', [12_000_00], 0],
+])(
+  'beside invoices a bank’s “%s” may be the money of “%s”: %j',
+  (description, bought, told, vatMinor = 1_800_00) => {
+    const invoice = { ...cost(18_000_00, 'fatura.csv'), description: bought, vatMinor };
+    const beside = moneyBeside({
+      added: [{ ...cost(12_000_00, 'banka.csv'), description }],
+      inBook: [invoice],
+      isAsked: () => false,
+      own: undefined,
+      others: [{ id: 'L1', months: ['gider 2025-01 fatura.csv'], others: [] }],
+    });
+    expect(beside.map(({ addedMinor }) => addedMinor)).toEqual(told);
+  },
+);
 
 test.each([
   [1_201_20, 0],

@@ -10,6 +10,7 @@ import { READ_SIDES, type ReadSide, SIDE_NAMES } from '../outcome/list-reading.t
 import { areOfOtherFlats } from '../owed/payer-of-dues.ts';
 import { isWithoutInvoice } from '../rows/row-meaning.ts';
 import { contentOf, type RecordedDocument } from './duplicates.ts';
+import { isRent } from './listed-entries.ts';
 import { namesOfAll } from './named-entries.ts';
 import { isOneThing } from './one-thing.ts';
 import type { SettledDocument } from './paid-invoices.ts';
@@ -197,12 +198,17 @@ function commonSums<Entry extends ListedMoney>(
   });
 }
 
-/** A rent, wages, premiums and a bank's fees pay no invoice of goods. */
-const paysNoneOf = (entry: ListedMoney, invoices: readonly ListedMoney[]): boolean =>
-  sideOf(entry) === 'gider' &&
-  !entry.vatMinor &&
-  isWithoutInvoice(entry.description) &&
-  invoices.every((invoice) => invoice.vatMinor && !isOneThing(entry, invoice));
+/** A rent, wages, premiums and a bank's fees pay no invoice of goods, nor is a rent any of the others. */
+const paysNoneOf = (entry: ListedMoney, others: readonly ListedMoney[]): boolean => {
+  const isNoInvoice = ({ vatMinor, description }: ListedMoney) => !vatMinor && isWithoutInvoice(description);
+  const isElse = (other: ListedMoney) =>
+    other.vatMinor || (isNoInvoice(other) && isRent(entry) !== isRent(other));
+  return (
+    sideOf(entry) === 'gider' &&
+    isNoInvoice(entry) &&
+    others.every((other) => isElse(other) && !isOneThing(entry, other))
+  );
+};
 
 /** A single tax is no shop's commissions: where sums have nothing else in common, they come to about as much. */
 const LEAST_OF_OTHER = 0.1;
