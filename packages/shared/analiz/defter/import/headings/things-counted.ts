@@ -18,6 +18,8 @@ const ROUND = 5;
 const LEAST_TIMES = 20;
 /** Of how many were sold at which price, other readers make the amount. */
 const OF_ONE = /\b(?:fiyat|birim|tane)\w*/;
+/** "Damacana Adet" beside "Damacana Tutar" */
+const PIECES = /\w adet$/;
 /** What a night costs, how many there were. */
 const NIGHTLY = /^(?:gece|gun|saat|hafta)lik\b/;
 const PRICE = /\b(?:fiyat|birim|tane|ucret|bedel)\w*|^(?:gece|gun|saat|hafta)lik\b/;
@@ -99,7 +101,7 @@ export function withThingsCounted(sheet: SheetData): SheetData {
     const text = texts[column] ?? '';
     // Of what is known as a measure, other columns tell more.
     const isKnown = !isOpen(text) || holdsWholeMeasures(below, column, text);
-    return !isOfOne && !isKnown && areThings(below, column, money, text);
+    return !isOfOne && (PIECES.test(text) || (!isKnown && areThings(below, column, money, text)));
   });
   // What makes an amount with others is one.
   const summed = found.length ? relationsIn({ below, money }).flat(2) : [];
