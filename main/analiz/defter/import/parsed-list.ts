@@ -18,6 +18,7 @@ import {
 } from '#shared/analiz/defter/import/outcome/confirmed-columns.ts';
 import { moneyColumns, saidAssumption } from '#shared/analiz/defter/import/outcome/money-columns.ts';
 import { isFirstReading } from '#shared/analiz/defter/import/outcome/reading-question.ts';
+import { withCostLowered } from '#shared/analiz/defter/import/payroll/cost-lowered.ts';
 import { latePremiumsWarning } from '#shared/analiz/defter/import/payroll/late-premiums.ts';
 import { untoldOfWages } from '#shared/analiz/defter/import/payroll/untold-parts.ts';
 import { wagesRead } from '#shared/analiz/defter/import/payroll/wages-read.ts';
@@ -119,7 +120,9 @@ function ofWagesRead(
   const isPart =
     (own !== undefined && own !== rules.mapping.amount) || read.leftOut || read.ofOtherPeriods.length > 0;
   const costs = read.entries.filter(({ kind }) => !SALES_KINDS.includes(kind));
-  const given = (sheet.parts ?? [sheetIndex]).map((at) => session.given?.[at]?.rows ?? []);
+  const given = (sheet.parts ?? [sheetIndex]).map(
+    (at) => withCostLowered({ rows: session.given?.[at]?.rows ?? [] }).rows,
+  );
   if (isPart || !costs.length) return { doubts: [], wages: null };
   const sumOf = (field: 'amountMinor' | 'withholdingMinor') =>
     Number(sumMinor(costs.map((entry) => entry[field])));

@@ -10,6 +10,7 @@ import { matchColumn } from '../headings/layout.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { withApprenticesPaid } from './apprentices.ts';
 import { withCompensationNamed } from './compensation.ts';
+import { withCostLowered } from './cost-lowered.ts';
 import { costOfWages, isAboveWage } from './cost-of-wages.ts';
 import { withDayWages } from './day-wages.ts';
 import { grossWageIn } from './gross-wage.ts';
@@ -70,7 +71,7 @@ const EMPTY_DAY = /\btarihi?$|^(?:ise |isten )?(?:giris|cikis)$/;
 export const withPayrollNamed = (given: SheetData): SheetData => withApprenticesPaid(given, withWagesNamed);
 
 function withWagesNamed(given: SheetData): SheetData {
-  const sheet = withSumNamed(withJoinedHeadings(withDayWages(given), JOINED));
+  const sheet = withCostLowered(withSumNamed(withJoinedHeadings(withDayWages(given), JOINED)));
   const payroll = payrollIn(sheet.rows);
   if (!payroll) return sheet;
   const { headerRow, texts, below, amounts, people, isOfStaff, is, valuesIn } = payroll;
