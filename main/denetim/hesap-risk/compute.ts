@@ -23,11 +23,14 @@ import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import { beganAmidYear } from '../../db/stores/analiz/own-turnovers.ts';
 import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
+import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { uncostedIn } from '../../db/stores/analiz/uncosted-sales.ts';
 import { journalOpeningNets, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
 import { companyYears, lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
+import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
+import { engagementSpans } from '../../db/stores/takvim/office.ts';
 import { sisterAccounts } from '../../db/stores/uyum/related-parties.ts';
 import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
 import { earlierBalances, earlierBalancesTrace } from '../../db/stores/vergi/earlier-balances.ts';
@@ -57,6 +60,14 @@ export function companyOfRun(db: Db, { companyId }: AnalysisRunRow): CompanyRow 
   return company;
 }
 
+/** Books that were begun amid the year, as those of a client who came in it, may hold sales without their VAT. */
+function mayLackFirstMonths(db: Db, mizan: TrialBalanceRow | undefined, period: FiscalPeriodRow): boolean {
+  const { companyId, startDate, endDate } = period;
+  const { from } = engagementSpans(db, [companyId])(companyId);
+  const isTakenOver = Boolean(from && startDate < from && from <= endDate);
+  return mizan !== undefined && (isTakenOver || beganAmidYear(db, mizan));
+}
+
 export interface HesapRiskComputation {
   run: AnalysisRunRow;
   applicability: HesapRiskScan['applicability'];
@@ -79,7 +90,7 @@ export function hesapRiskState(db: Db, run: AnalysisRunRow): string {
   const mizan = findById({ db }, trialBalances, run.trialBalanceId);
   return digestOf(
     canonicalJson([
-      mizan && beganAmidYear(db, mizan),
+      mayLackFirstMonths(db, mizan, period),
       [run.id, run.trialBalanceId, previousRun?.trialBalanceId, previousRun?.periodLabel],
       [bookType, companyType, endDate, interimMonths, closesYear, ...(taxDay === endDate ? [] : [taxDay])],
       readOverdue368Mark(db, run).version,
@@ -152,7 +163,7 @@ function* compute(db: Db, run: AnalysisRunRow): Steps<HesapRiskComputation> {
     lacksOpening:
       mizan !== undefined &&
       (lacksOpening(db, mizan) || holdsTurnoversAlone(lines, earlier.length ? earlier : null)),
-    mayLackFirstMonths: mizan !== undefined && beganAmidYear(db, mizan),
+    mayLackFirstMonths: mayLackFirstMonths(db, mizan, period),
     overdue368: readOverdue368Mark(db, run).marked,
   });
   return { run, applicability, lines, previousLabel, result, emptyReason: null };

@@ -2,6 +2,7 @@ import { sql } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { listBulgular } from '../../db/stores/bulgu/findings.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
+import { uploadLines } from '../../testing/test-picked-file.ts';
 
 const BALANCES: readonly TestBalance[] = [
   ['102', '905000'],
@@ -79,6 +80,29 @@ test('looking at an old run leaves the findings of the new one alone', async () 
   await owner.call('hesapRisk.tarama', { runId });
   await owner.call('hesapRisk.tarama', { runId: old });
   expect(findings()).toEqual(['197 kritik']);
+});
+
+test('a client who came amid the year may have its sales without the VAT of the months before', async () => {
+  const { core, owner, books, companyId } = await testAnalyses({ seeded: true });
+  const { id: periodId } = books.period(companyId, 2025);
+  const headings = 'Hesap Kodu;Hesap Adı;Borç;Alacak;Borç Bakiye;Alacak Bakiye';
+  const trialBalanceId = await uploadLines(core, { companyId, periodId }, [
+    headings,
+    '102;Bankalar;100000;40000;60000;0',
+    '120;Alıcılar;100500;100000;500;0',
+    '391;Hesaplanan KDV;0;500;0;500',
+    '600;Yurt İçi Satışlar;0;100000;0;100000',
+    '770;Genel Yönetim Giderleri;40000;0;40000;0',
+  ]);
+  const accepted = { acceptWarnings: true, warningReason: 'Deneme' };
+  const { id: runId } = await owner.call('analiz.baslat', { trialBalanceId, jobId: 'a', ...accepted });
+  const ruled = async () => {
+    const { rules } = await owner.call('hesapRisk.tarama', { runId });
+    return rules.find(({ code }) => code === 'HESAPLANAN_KDV_SATIS');
+  };
+  expect(await ruled()).toMatchObject({ hitCount: 1 });
+  await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2025-10-01' });
+  expect(await ruled()).toMatchObject({ hitCount: 0, status: 'hesaplanamadi' });
 });
 
 test('the accounts of a long list are searched where they are', async () => {
