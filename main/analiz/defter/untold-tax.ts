@@ -42,9 +42,9 @@ const NO_FEE =
 const MEDICINE = /^(?:\w+ )?ilac(?:lar)?i?(?: (?:bedel|tutar)\w*)?$/;
 /** From what the state and its towns let nothing is kept back. */
 const PUBLIC = /\b(?:belediye|hazine|milli emlak|mudurlug|universite|il ozel idare|organize sanayi|osb)/;
-/** Nor from what only banks and other firms let: "POS cihaz kirası", "Kiralık kasa". */
+/** Nor from what only banks and other firms let: "POS cihaz kirası", "Sunucu kirası", "Kiralık kasa". */
 const FIRMS_DEVICE =
-  /^(?!.*\b(?:depo|dukkan|ofis|buro|is ?yer|magaza|atolye|bina|daire)).*\b(?:pos|cihaz\w*|terminal\w*|yazar ?kasa\w*|okc|modem\w*|sebil\w*|kiralik kasa|kasa kira\w*)\b/;
+  /^(?!.*\b(?:depo|dukkan|ofis|buro|is ?yer|magaza|atolye|bina|daire)).*\b(?:pos|cihaz\w*|terminal\w*|yazar ?kasa\w*|okc|modem\w*|sebil\w*|sunucu\w*|server|vps|hosting|yazilim\w*|kiralik kasa|kasa kira\w*)\b/;
 const UNTAXED = /\bstopaj(?:siz| yok)/;
 const OF_WAGES = /\b(?:ucret|maas|personel|isci)/;
 
