@@ -9,7 +9,7 @@ import { lowersNoProfit } from '../../fines.ts';
 import { kindNamed, numberIn } from '../headings/cells.ts';
 import { datedTable } from '../headings/equations.ts';
 import { sumOf } from '../headings/relations.ts';
-import { isSaidOf, placedIn, withColumnsSaid } from '../headings/said-columns.ts';
+import { isSaidOf, placedIn, withColumnsSaid, withoutUncounted } from '../headings/said-columns.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { TAX_OF_INCOME } from '../kinds/words.ts';
 import { isOfOwnSales } from '../remarks/told/commissions.ts';
@@ -207,9 +207,29 @@ const isTaxOfSeller = (tax: Decimal, sale: Decimal): boolean =>
 const isOrderTold = (texts: readonly string[]): boolean =>
   texts.some((text) => /^(?:siparis|kargo|kurye)\b/.test(text));
 
+/** Where nothing was kept yet, what was paid out is the sale once more. */
+function withWholePayout(sheet: SheetData): SheetData {
+  const { headerRow, texts, below } = datedTable(sheet);
+  const isEmpty = (column: number) => below.every((row) => numberIn(row, column).isZero());
+  const [whole = -1, paid = -1, another] = moneyIn(texts, below).filter((column) => !isEmpty(column));
+  const fees = [...texts.keys()].filter(
+    (column) => column > whole && column < paid && FEE.test(texts[column] ?? '') && isEmpty(column),
+  );
+  const isWhole =
+    headerRow >= 0 &&
+    another === undefined &&
+    below.length > 1 &&
+    fees.length > 0 &&
+    [LEFT, PAID_OUT].some((name) => name.test(texts[paid] ?? '')) &&
+    below.every((row) => numberIn(row, whole).eq(numberIn(row, paid)));
+  const idle = [...fees, paid].map((column) => ({ column, side: 'sayilmaz' as const }));
+  return isWhole ? withoutUncounted(sheet, placedIn(sheet.rows, idle)) : sheet;
+}
+
 /** What the figures prove of a platform's columns stands above their names, as if its user had said it. */
-export function withPayoutsTold(given: SheetData): SheetData {
-  if (isSaidOf(given)) return given;
+export function withPayoutsTold(own: SheetData): SheetData {
+  if (isSaidOf(own)) return own;
+  const given = withWholePayout(own);
   const sheet = withoutIdleColumns(given);
   const table = datedTable(sheet);
   const { headerRow, headings, texts, below } = table;
