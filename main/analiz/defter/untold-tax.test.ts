@@ -92,6 +92,7 @@ test.each([
 
 test.each([
   ['POS CİHAZ KİRASI', 0],
+  ['Sunucu kirası', 0],
   ['Ocak yazarkasa kirası', 0],
   ['Su sebili kirası', 0],
   ['Cihaz deposunun kirası', 1],
