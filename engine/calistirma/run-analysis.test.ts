@@ -290,6 +290,15 @@ test('closed books without tax that hold a profit and a loss tell that one of th
   ]);
 });
 
+test.each([
+  [2, false],
+  [6, true],
+])('the cash of a company’s first %i months is weighed: %s', (interimMonths, isWeighed) => {
+  const balances = { 100: 200, 120: 100, 320: -50, 500: -200, 600: -50 };
+  const { ratios } = analysed(inputOf(balances, { interimMonths, foundedOn: '2025-07-01' }));
+  expect(Boolean(ratios.find(({ code }) => code === 'FAAL_NAKIT_KVYK')?.value)).toBe(isWeighed);
+});
+
 test('no ratio is measured by an operating cash flow that lacks the depreciation of sold assets', () => {
   const { ratios, cashflow } = analysed(
     inputOf(

@@ -204,6 +204,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
     parameters,
     asOf,
     comparativeIsOlder: input.comparativeIsOlder,
+    isNew: Boolean(founded) && periodMonths < FIRST_MONTHS,
   });
   const plan = planOf(ratios, statements);
   const longTermWork = hasLongTermWork(lines, basis.openingLines, basis.comparativeLines);
@@ -366,7 +367,13 @@ function cashflowOf(
 
 interface RatioOptions extends Pick<AnalysisInput, 'overrides' | 'parameters' | 'comparativeIsOlder'> {
   asOf: string;
+  /** The company began some weeks ago. */
+  isNew: boolean;
 }
+
+/** Before so many months what a new company has sold is mostly yet to be paid. */
+const FIRST_MONTHS = 3;
+const NEW_COMPANY = 'şirket yeni kuruldu, ilk satışlarının parası sonraki aylarda gelir';
 
 const ofBalances = (ratio: CurrentRatioResult, open: string | undefined): CurrentRatioResult =>
   open && ratio.value ? { ...ratio, status: 'ESTIMATED', figure: settledFigure(ratio.figure, open) } : ratio;
@@ -375,8 +382,10 @@ function ratiosOf(
   { sheet, income, snapshot }: PeriodStatements,
   previous: PeriodStatements | null,
   cashflow: IndirectCashflow | null,
-  { overrides, parameters, asOf, comparativeIsOlder }: RatioOptions,
+  { overrides, parameters, asOf, comparativeIsOlder, isNew }: RatioOptions,
 ): Pick<AnalysisResult, 'currentRatio' | 'ratios' | 'health'> {
+  const operating = isNew ? null : cashflow;
+  const obstacle = isNew ? NEW_COMPANY : DEPRECIATION_OBSTACLE;
   const currentRatio = ofBalances(computeCurrentRatio(sheet, overrides), snapshot.open?.balances);
   const library = computeRatioLibrary(
     {
@@ -386,11 +395,11 @@ function ratiosOf(
       incomeAvailable: income.available,
       estimated: restsOnEstimates({ sheet, income }),
       netProfitReliable: income.netProfitReliable,
-      operatingCashflow: cashflow?.faaliyetNakit && {
-        value: cashflow.faaliyetNakit,
-        sources: cashflow.figures.faaliyet.sources,
+      operatingCashflow: operating?.faaliyetNakit && {
+        value: operating.faaliyetNakit,
+        sources: operating.figures.faaliyet.sources,
       },
-      cashflowObstacle: cashflow?.available && !cashflow.faaliyetNakit ? DEPRECIATION_OBSTACLE : null,
+      cashflowObstacle: cashflow?.available && !operating?.faaliyetNakit ? obstacle : null,
       inflation: parameters && inflationOn(parameters, asOf),
     },
     overrides,
