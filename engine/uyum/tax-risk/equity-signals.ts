@@ -1,4 +1,6 @@
 // Signals of the capital structure and of the period's result.
+import { hasLongTermWork } from '#shared/analiz/long-term-work.ts';
+import { spendsBeforeIncome } from '#shared/analiz/tablolar/income/build.ts';
 import { finansmanGideri } from '#shared/analiz/tablolar/income/finance-expense.ts';
 import { incomeAccountsOpen } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { lacksBalanceSheet, NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lines/income-alone.ts';
@@ -68,7 +70,7 @@ export function financingExpense({ lines, statement, params, naceCode }: TaxRisk
   const finance = finansmanGideri(spent);
   const { loss } = fgkKurFarki(spent);
   const hasExpense = finance.value.greaterThan(0) || !loss.isZero();
-  if (!hasExpense && incomeAccountsOpen(spent))
+  if (!hasExpense && (incomeAccountsOpen(spent) || spendsBeforeIncome(lines)))
     return outsideRule(definition, 'Finansman gideri bulunmadığı için kısıtlanacak tutar yok.');
   const [debts, own, expenses] = [liabilities, equity, finance.value].map(formatTRY);
   const rate = params.fgkOrani && formatPercent(params.fgkOrani);
@@ -119,6 +121,7 @@ function earlierYear(result: Decimal | null): string {
 }
 
 export function declaredLoss({
+  lines,
   netResult,
   netResultSource,
   noResultReason,
@@ -143,6 +146,13 @@ export function declaredLoss({
       riskLevel: 'DUSUK',
       message: `Yılın bu döneme kadarki sonucu ${amount} zarar. Yıl kapanmadığı için beyan edilmiş bir yıl zararı yok.`,
       recommendation: 'Yıl zararla kapanırsa nedenlerini belgeleyin (maliyet artışı, kur, faiz).',
+    });
+  if (lost && spendsBeforeIncome(lines) && hasLongTermWork(lines))
+    return itemOf(definition, {
+      ...reading,
+      riskLevel: 'DUSUK',
+      message: `Başka satış yok: ${amount} gider süren yıllara yaygın işindir, zarar değildir (GVK md. 43).`,
+      recommendation: 'Genel giderleri işlere paylarına göre dağıtın.',
     });
   return itemOf(definition, {
     ...reading,

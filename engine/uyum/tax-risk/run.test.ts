@@ -144,6 +144,18 @@ test.each([
   expect(loss).toMatchObject({ riskLevel, message: expect.stringMatching(message) });
 });
 
+test('what a builder spends on his one long job is no loss, and restricts no interest that he hasn’t paid', () => {
+  const lines = trialBalance({ 102: 400, 170: 900, 350: -1300, 500: -200, 770: 200 });
+  const { items } = runTaxRisk({ lines }, DEFAULT_LEGAL_PARAMETERS, '2026-12-31');
+  const found = ['ZARAR_BEYANI', 'FINANSMAN_GIDER_KISITI'].map((code) =>
+    items.find((one) => one.code === code),
+  );
+  expect(found).toMatchObject([
+    { riskLevel: 'DUSUK', message: expect.stringContaining('zarar değildir') },
+    { valueText: 'Kapsam dışı' },
+  ]);
+});
+
 const movement = (txDate: string, lira: number) => ({
   accountCode: '131.01',
   accountName: 'Ortak',

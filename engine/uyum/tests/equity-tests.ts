@@ -1,4 +1,5 @@
 // The tests that set debts and losses against equity.
+import { spendsBeforeIncome } from '#shared/analiz/tablolar/income/build.ts';
 import { finansmanGideri } from '#shared/analiz/tablolar/income/finance-expense.ts';
 import { incomeAccountsOpen } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { lacksBalanceSheet, NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lines/income-alone.ts';
@@ -121,7 +122,7 @@ export const FINANCING_EXPENSE_TEST: ComplianceTest = {
     const expense = Decimal.max(finance.value, 0);
     const fx = fgkKurFarki(spent);
     const [lower, upper] = [disallowed(expense), disallowed(expense.plus(fx.loss))];
-    if (upper.isZero() && incomeAccountsOpen(spent))
+    if (upper.isZero() && (incomeAccountsOpen(spent) || spendsBeforeIncome(lines)))
       return {
         status: 'UYGUN',
         resultText: 'Finansman gideri bulunmadığı için kısıtlanacak tutar yok.',
