@@ -1,8 +1,13 @@
 import { expect, test } from 'vitest';
 import type { ProcedureContract } from '#shared/contracts/define.ts';
 import { allContracts, type OperationInput, type OperationName } from '#shared/contracts/registry.ts';
+import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
+import { inLira } from '#shared/vergi/hesap/inputs.ts';
+import { toSonucDto } from '#shared/vergi/hesap/transfer.ts';
+import { kdvInputSchema } from '#shared/vergi/kdv/inputs.ts';
+import { hesaplaKdv } from '#shared/vergi/kdv/kdv.ts';
 import { saveWithHistory } from '../db/history/save.ts';
-import { bankAccounts, contributionUses } from '../db/schema/index.ts';
+import { bankAccounts, contributionUses, taxCalculations } from '../db/schema/index.ts';
 import { importLedger, TEST_LEDGER, testCustomers } from '../testing/test-customers.ts';
 import { pickLines } from '../testing/test-picked-file.ts';
 
@@ -245,6 +250,46 @@ async function bookCalls(scene: Scene): Promise<Calls> {
   };
 }
 
+/** Returns that were filed in the month: only a later one corrects them. */
+async function returnCalls({ owner, repo, companyId }: Scene): Promise<Calls> {
+  const filed = {
+    companyId,
+    kind: 'kdv1',
+    periodLabel: '2025-12',
+    status: 'verildi',
+    filedAt: TODAY,
+    totals: { matrahMinor: 5 },
+  } as const;
+  const { id, version } = await owner.call('beyanname.kaydet', filed);
+  const input = kdvInputSchema.parse({
+    mod: 'donem',
+    donem: filed.periodLabel,
+    satislar: [{ oranTuru: 'genel', matrahMinor: 7 }],
+  });
+  const result = toSonucDto(hesaplaKdv(inLira(input), { defter: DEFAULT_LEGAL_PARAMETERS }));
+  const calculation = saveWithHistory(
+    taxCalculations,
+    {
+      companyId,
+      kind: 'kdv',
+      title: 'Aralık',
+      periodLabel: filed.periodLabel,
+      asOf: YEAR_END,
+      summary: '',
+      inputJson: JSON.stringify(input),
+      resultJson: JSON.stringify(result),
+      sourcesJson: '[]',
+      basisJson: '{}',
+    },
+    repo,
+  );
+  return {
+    'beyanname.kaydet': [filed, { ...filed, id, version, status: 'taslak' }],
+    'beyanname.sil': [{ id, version, status: 'arsiv', reason }],
+    'beyanname.hesaptanTuret': [{ taxCalculationId: calculation.id, status: 'verildi', filedAt: TODAY }],
+  };
+}
+
 test('what only the records date is refused in a closed month as well', async () => {
   const scene = await testCustomers();
   const { owner, second } = scene;
@@ -253,6 +298,7 @@ test('what only the records date is refused in a closed month as well', async ()
     ...(await bankCalls(scene)),
     ...(await customerCalls(scene)),
     ...(await bookCalls(scene)),
+    ...(await returnCalls(scene)),
   };
   // Their contract names no month, and says that the handler checks the record's.
   const checkedByHandler = (allContracts as readonly ProcedureContract[])
