@@ -63,6 +63,14 @@ test.each<[string, string, BookEntryKind | null, number, number, number]>([
   ],
   ['Gıda %1;Temizlik (%20);Toplam', '1.010;240;1.250|2.020;360;2.380', 'gelir', 3500, 0, 130],
   ['Ekmek (KDV %1);Diğer (KDV %20);Toplam', '1.010;240;1.250|2.020;360;2.380', 'gelir', 3500, 0, 130],
+  [
+    'Gıda %1;Temizlik %20;Toplam;Masraf;Açıklama',
+    '1.010;240;1.250;100;mazot|2.020;360;2.380;50;çay',
+    null,
+    3500,
+    150,
+    130,
+  ],
   ['Satış %1;Satış %20;Ciro;Masraf', '1.010;240;1.250;100|2.020;360;2.380;50', null, 3500, 150, 130],
 ])('a rate in a heading moves no column to another side: %s', (headings, rows, kind, income, cost, vat) => {
   const { got } = readDrawn({ rows: listOf(headings, rows), kind, bookType: 'isletme' });

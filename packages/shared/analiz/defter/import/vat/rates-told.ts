@@ -8,13 +8,13 @@ import { type Cell, cellText, type Row, type SheetData } from '../../../../sheet
 import { VAT_RATES } from '../../../../sheets/vat-rates.ts';
 import { numberIn } from '../headings/cells.ts';
 import { headingsRowOf } from '../headings/column-questions.ts';
-import { detectBookImportLayout } from '../headings/layout.ts';
+import { detectBookImportLayout, matchColumn } from '../headings/layout.ts';
 import { WITHIN } from '../headings/read-names.ts';
 import { isSaidOf, placedIn, withColumnsSaid, withoutUncounted } from '../headings/said-columns.ts';
-import { isOfTakings } from '../headings/side-words.ts';
 import { withColumns } from '../kinds/kind-column.ts';
 import { holdsAmounts } from '../kinds/measures.ts';
 import { VAT_REMARK } from '../kinds/vat-remarks.ts';
+import { PAYS_FOR_IT } from '../kinds/words.ts';
 import { type RatedColumn, vatIn } from './rated-kinds.ts';
 import { rateToldIn } from './vat-headings.ts';
 
@@ -34,6 +34,12 @@ interface Sides {
   earned: readonly number[];
   spent: readonly number[];
 }
+
+const isEntry = (row: Row): boolean => row.some(cellText) && !row.some(namesTotal);
+const entriesOf = ({ rows }: SheetData, headerRow: number): Row[] =>
+  rows.filter((row, at) => at > headerRow && isEntry(row));
+const sumOf = (rows: readonly Row[], columns: readonly number[]): number =>
+  rows.reduce((sum, row) => columns.reduce((all, column) => all + minorIn(row, column), sum), 0);
 
 /** The columns that come to what was read on a side in each row: as few without a rate as it takes, and as few at all. */
 function summedIn(
@@ -127,9 +133,9 @@ function withVatApart(
 /** What a list comes to on both sides as it is read, and its VAT on both. */
 function sumsRead({ rows }: SheetData): number[] {
   const { headerRow = 0, mapping = {} } = detectBookImportLayout(rows) ?? {};
-  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const below = rows.slice(headerRow + 1).filter(isEntry);
   return [mapping.amount, mapping.expenseAmount, mapping.vat, mapping.expenseVat].map((column = -1) =>
-    below.reduce((sum, row) => sum + minorIn(row, column), 0),
+    sumOf(below, [column]),
   );
 }
 
@@ -156,7 +162,7 @@ function takingsAtRate(heading: Cell = null): { noun: string; percent: number } 
 export function withTakingsRated(sheet: SheetData): SheetData {
   const headerRow = headingsRowOf(sheet.rows);
   const headings = Array.from(sheet.rows[headerRow] ?? []);
-  const below = sheet.rows.filter((row, at) => at > headerRow && row.some(cellText) && !row.some(namesTotal));
+  const below = entriesOf(sheet, headerRow);
   const money = headings.flatMap((heading, column) =>
     cellText(heading) && (holdsAmounts(below, column) || takingsAtRate(heading)) ? [column] : [],
   );
@@ -174,13 +180,14 @@ export function withTakingsRated(sheet: SheetData): SheetData {
       !isRated(column) &&
       /\b(?:kdv(?! ?(?:dahil|li))|matrah|vergi|stopaj)/.test(normalizeImportText(heading)),
   );
-  if (
-    rated.length < 2 ||
-    !isTotalled ||
-    isTaxTold ||
-    !isOfTakings({ texts: headings.map(cellText), money, below })
-  )
-    return sheet;
+  // A day's takings may have a remark, but neither a customer nor an invoice.
+  const isOfCustomers = headings.some((heading) => {
+    const text = normalizeImportText(heading);
+    return (
+      matchColumn(text, true) === 'counterparty' || PAYS_FOR_IT.test(text) || /^(?:e )?fatura\b/.test(text)
+    );
+  });
+  if (rated.length < 2 || !isTotalled || isTaxTold || isOfCustomers) return sheet;
   const named = rated.reduce<Row>(
     (row, { column, noun, percent }) => row.with(column, `${noun} (KDV %${percent} dahil)`),
     headings,
@@ -209,12 +216,9 @@ export function withRatesTold(
   if (!sides) return sheet;
   const { money, earned, spent } = sides;
   const net = withVatApart(sheet, headerRow, rated, sides);
-  const below = net.rows.filter((row, at) => at > headerRow && !row.some(namesTotal));
-  const given = sheet.rows.filter((row, at) => at > headerRow && !row.some(namesTotal));
+  const [below, given] = [entriesOf(net, headerRow), entriesOf(sheet, headerRow)];
   const right = [
-    ...[earned, spent].map((own) =>
-      below.reduce((sum, row) => own.reduce((all, column) => all + minorIn(row, column), sum), 0),
-    ),
+    ...[earned, spent].map((own) => sumOf(below, own)),
     ...[earned, spent].map((own) =>
       given.reduce((sum, row) => sum + Math.round(vatOn(rated, own)(row) * 100), 0),
     ),
